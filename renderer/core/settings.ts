@@ -1,0 +1,28 @@
+// The build's settings. The build writes them into settings.js, which the page loads before anything else;
+// so one build can be pointed at another back-end without being made again.
+export interface BuildSettings {
+  /** Every path of the admin API is relative to this address. */
+  adminApiUrl: string
+  /** Empty: derived from the admin API's address. */
+  publicApiUrl: string
+  /** Image paths are resolved against it; empty: the admin API's origin. */
+  imageHost: string
+  requestTimeout: string
+  /** The customers' and the administrators' mobile pages; empty: the admin API's origin. */
+  mobilePagesUrl: string
+}
+
+declare global {
+  var buildSettings: Partial<BuildSettings> | undefined
+}
+
+const given = globalThis.buildSettings ?? {}
+const withSlash = (address: string) => (address.endsWith('/') ? address : `${address}/`)
+
+export const settings: Readonly<BuildSettings> = {
+  adminApiUrl: withSlash(given.adminApiUrl || 'http://127.0.0.1:5860/adminapi/'),
+  publicApiUrl: given.publicApiUrl ?? '',
+  imageHost: given.imageHost ?? '',
+  requestTimeout: given.requestTimeout ?? '15000',
+  mobilePagesUrl: given.mobilePagesUrl ?? '',
+}
