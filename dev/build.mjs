@@ -10,8 +10,18 @@ export const root = dirname(dirname(fileURLToPath(import.meta.url)))
 const nodeTargets = [
   { entry: 'main/main.ts', file: 'build/main/main.cjs', format: 'cjs', sources: ['main', 'bridge'] },
   { entry: 'bridge/preload.ts', file: 'build/main/preload.cjs', format: 'cjs', sources: ['bridge'] },
-  { entry: 'dev/backend/main.ts', file: 'build/dev/backend.mjs', format: 'esm', sources: ['dev', 'bridge', 'renderer/api'] },
-  { entry: 'dev/desktop-shell/main.ts', file: 'build/dev/desktop-shell.cjs', format: 'cjs', sources: ['dev', 'bridge'] },
+  {
+    entry: 'dev/backend/main.ts',
+    file: 'build/dev/backend.mjs',
+    format: 'esm',
+    sources: ['dev', 'bridge', 'renderer/api'],
+  },
+  {
+    entry: 'dev/desktop-shell/main.ts',
+    file: 'build/dev/desktop-shell.cjs',
+    format: 'cjs',
+    sources: ['dev', 'bridge'],
+  },
 ]
 
 export async function build() {
@@ -28,8 +38,13 @@ export async function build() {
       await bundle.write({ file: join(root, file), format, codeSplitting: false, sourcemap: 'inline' })
       await bundle.close()
     }),
-    isStale({ file: 'build/renderer/index.html', sources: ['renderer', 'bridge', 'vite.config.ts', '.env', '.env.local'] }) &&
-      import('vite').then(vite => vite.build({ root: join(root, 'renderer'), configFile: join(root, 'vite.config.ts'), logLevel: 'warn' })),
+    isStale({
+      file: 'build/renderer/index.html',
+      sources: ['renderer', 'bridge', 'vite.config.ts', '.env', '.env.local'],
+    }) &&
+      import('vite').then(vite =>
+        vite.build({ root: join(root, 'renderer'), configFile: join(root, 'vite.config.ts'), logLevel: 'warn' }),
+      ),
   ])
 }
 
