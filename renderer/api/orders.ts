@@ -1,0 +1,225 @@
+import type { PhotoImageType } from '../../bridge/desktop-api'
+import { get, post } from '../core/client'
+import type { AttributeType, GarmentAttribute, ProcessMode } from './catalogue'
+
+export type OrderStatus = 'PROCESSING' | 'PARTIAL_READY' | 'READY' | 'COMPLETED' | 'ABNORMAL' | 'CANCELLED'
+export type OrderItemStatus = 'PROCESSING' | 'READY' | 'COMPLETED' | 'ABNORMAL' | 'CANCELLED'
+export type PayStatus = 'UNPAID' | 'PARTIAL' | 'PAID' | 'PARTIAL_REFUND' | 'REFUNDED'
+export type RackStatus = 'UNRACKED' | 'RACKED'
+export type FactoryItemStatus =
+  | 'WAIT_FACTORY'
+  | 'FACTORY_SENT'
+  | 'FACTORY_RECEIVED'
+  | 'FACTORY_PROCESSING'
+  | 'FACTORY_OUT'
+  | 'STORE_RECEIVED'
+  | 'READY'
+  | 'COMPLETED'
+  | 'ABNORMAL'
+
+/** MARKETING_PREPAID is what a member's card paid; the back-end books it by itself. */
+export type PayType = 'CASH' | 'WECHAT' | 'ALIPAY' | 'BALANCE' | 'POINTS' | 'OTHER' | 'MARKETING_PREPAID'
+
+/** An order as lists show it. Amounts are yuan with two decimals, times are Unix seconds, 0 for none. */
+export interface LaundryOrder {
+  id: number
+  order_no: string
+  store_id: number
+  store_name: string
+  /** 0: a walk-in guest. */
+  member_id: number
+  customer_name: string
+  customer_mobile: string
+  order_status: OrderStatus
+  pay_status: PayStatus
+  total_amount: string
+  discount_amount: string
+  payable_amount: string
+  paid_amount: string
+  refund_amount: string
+  item_count: number
+  items: LaundryOrderItem[]
+  payment_methods: PayType[]
+  create_time: number
+  last_pay_time: number
+  picked_up_at: number
+}
+
+/** What only a single order's own answer carries besides. */
+export interface LaundryOrderDetail extends LaundryOrder {
+  remark: string
+  can_cancel_order: boolean | number
+  can_manage_refund: boolean | number
+  discounts: OrderDiscount[]
+  payments: OrderPayment[]
+  /** Newest first. */
+  refunds: OrderRefund[]
+  redemptions: EntitlementRedemption[]
+  timeline: OrderTimelineEvent[]
+}
+
+export interface LaundryOrderItem {
+  id: number
+  item_code: string
+  service_name: string
+  variant_name: string
+  wash_method_name: string
+  service_level_name: string
+  service_image: string
+  item_status: OrderItemStatus
+  process_mode: ProcessMode
+  factory_status: FactoryItemStatus | ''
+  rack_status: RackStatus
+  conveyor_name: string
+  conveyor_slot_code: string
+  conveyor_slot_no: number
+  color: string
+  material: string
+  defect_snapshot: AttributeSnapshot | null
+  care_snapshot: AttributeSnapshot | null
+  remark: string
+  images?: GarmentImage[]
+  redemptions?: EntitlementRedemption[]
+}
+
+export interface GarmentImage {
+  id: number
+  att_id: number
+  image_url: string
+  image_type: PhotoImageType
+  photo_id?: string
+  captured_at?: number
+  create_time: number
+  description?: string
+}
+
+export interface OrderPayment {
+  payment_no: string
+  pay_type: PayType
+  amount: string
+  /** SUCCESS counts as paid, PENDING isn't decided yet. */
+  status: string
+  pay_time: number
+  /** Above 0: an online payment that can go back to its source. */
+  trade_id?: number | string
+}
+
+export interface OrderDiscount {
+  discount_type: 'MEMBER' | 'COUPON' | 'ACTIVITY' | 'MANUAL' | 'PROMOTION' | 'OTHER'
+  title: string
+  source_id: number
+  source_code: string
+  discount_amount: string
+  order_item_id: number
+  remark: string
+  snapshot_json: {
+    scope?: 'ORDER' | 'ITEM'
+    requested_before_amount?: string
+    requested_target_amount?: string
+    reason_label?: string
+    remark?: string
+    entitlement_id?: number
+  } | null
+}
+
+/** One use of a member's card. */
+export interface EntitlementRedemption {
+  id: number
+  entitlement_id: number
+  redemption_no: string
+  order_item_id: number
+  status: 'LOCKED' | 'USED' | 'RELEASED' | 'REVERSED'
+  quantity: number
+  allocated_amount: string
+  original_amount: string
+  locked_at: number
+  used_at: number
+  reversed_at: number
+  update_time: number
+  snapshot_json: {
+    activity?: { activity_name?: string }
+    entitlement_no?: string
+    service?: { service_name?: string }
+  } | null
+}
+
+export interface OrderRefund {
+  id: number
+  status: 'PENDING' | 'SUCCESS' | 'FAILED' | 'CLOSED'
+  refund_amount: string
+}
+
+export interface OrderTimelineEvent {
+  /** A text beginning "factory-" for what the partner factory did with one garment. */
+  id: number | string
+  order_item_id?: number
+  service_name?: string
+  action: string
+  to_status?: string
+  summary: string
+  remark: string
+  create_time: number
+}
+
+/** The order as the counter sends it. It names what was chosen; the back-end prices it. */
+export interface OrderCreatePayload {
+  store_id: number
+  member_id: number
+  customer_name: string
+  customer_mobile: string
+  order_source: 'POS'
+  fulfillment_type: 'STORE'
+  remark: string
+  member_coupon_id: number
+  manual_adjustment?: ManualAdjustment
+  items: OrderItemPayload[]
+}
+
+export interface OrderItemPayload {
+  service_item_id: number
+  variant_id: number
+  wash_method_id: number
+  service_level_id: number
+  extra_ids: number[]
+  color: string
+  material: string
+  defect_snapshot: AttributeSnapshot | null
+  care_snapshot: AttributeSnapshot | null
+  remark: string
+  entitlement_id?: number
+  entitlement_redemption_key?: string
+}
+
+/** The chosen attributes of a garment as the catalogue delivered them, only for types with a choice. */
+export type AttributeSnapshot = Partial<Record<AttributeType, GarmentAttribute[]>>
+
+/** A price lowered by hand, for the whole order or for the garment at `item_index`. */
+export interface ManualAdjustment {
+  scope: 'ORDER' | 'ITEM'
+  item_index: number | null
+  target_amount: string
+  reason_code: string
+  remark: string
+}
+
+/** One payment of an order. A retry sends the same `payment_no`, so that it is booked once. */
+export interface PaymentLeg {
+  pay_type: PayType
+  amount: string
+  payment_no: string
+}
+
+export interface OrderPaymentState {
+  order: LaundryOrder
+  payments: OrderPayment[]
+}
+
+/** PICKUP: paid when the garments are collected. */
+export type PayScene = 'ORDER' | 'PICKUP'
+
+export const createLaundryOrder = (order: OrderCreatePayload) => post<LaundryOrder>('laundry/order', order)
+
+export const recordOrderPayment = (orderId: number, payments: PaymentLeg[], scene: PayScene = 'ORDER') =>
+  post<OrderPaymentState>(`laundry/order/${orderId}/payment/record`, { pay_scene: scene, payments })
+
+export const getOrderPaymentState = (orderId: number) => get<OrderPaymentState>(`laundry/order/${orderId}/payment`)
