@@ -1,0 +1,111 @@
+import type { HttpBindings } from '@hono/node-server'
+import type { Context, Hono } from 'hono'
+import type { Account } from './accounts'
+import type { State } from './state'
+
+export type Env = { Bindings: HttpBindings }
+export type App = Hono<Env>
+
+/** What a route refuses; its text reaches the user. */
+export class Refusal extends Error {
+  constructor(
+    message: string,
+    readonly code = 400,
+  ) {
+    super(message)
+  }
+}
+
+/** A request as the routes see it. `Body` is what the client sends, named by the handler. */
+export interface Call<Body = unknown> {
+  /** Who calls. */
+  account: Account
+  token: string
+  /** The number that stands for `:id` in the path. */
+  id: number
+  params: Record<string, string>
+  query: Record<string, string>
+  body: Body
+  /** The address at which the caller reached the back-end, without a slash at its end. */
+  origin: string
+}
+
+type Answer<Body> = (call: Call<Body>) => unknown
+type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
+
+/** For `key`: any signed-in user may call. */
+export const anyone = ''
+
+/** The routes under /adminapi/. Every one names the permission key that its caller must hold (of a list: one). */
+export function adminRoutes(app: App, state: State) {
+  const on =
+    (method: Method) =>
+    <Body>(path: string, key: string | string[], answer: Answer<Body>) =>
+      app.on(method, pattern('/adminapi/', path), async c => {
+        const { account, token } = signedIn(c, state)
+        if (!mayUse(account, key)) throw new Refusal('当前账号没有此操作权限', 403)
+        return envelope(c, await answer({ ...(await readCall<Body>(c)), account, token }))
+      })
+  return { get: on('GET'), post: on('POST'), put: on('PUT'), del: on('DELETE') }
+}
+export type AdminRoutes = ReturnType<typeof adminRoutes>
+
+/** Routes that need no login, below `base`. */
+export function openRoutes(app: App, base: '/adminapi/' | '/api/') {
+  const on =
+    (method: Method) =>
+    <Body>(path: string, answer: (call: Omit<Call<Body>, 'account' | 'token'>) => unknown) =>
+      app.on(method, pattern(base, path), async c => envelope(c, await answer(await readCall<Body>(c))))
+  return { get: on('GET'), post: on('POST') }
+}
+export type OpenRoutes = ReturnType<typeof openRoutes>
+
+/** `:id` and every `…Id` stand for digits only, so `order/hold` never reads as an order. */
+const pattern = (base: string, path: string) => base + path.replace(/:(id|\w+Id)\b/g, ':$1{[0-9]+}')
+
+function signedIn(c: Context, state: State) {
+  const token = c.req.header('token') ?? ''
+  const account = state.accounts.find(({ uid }) => uid === state.sessions.get(token))
+  if (!account) throw new Refusal('登录已失效，请重新登录', 401)
+  if (c.req.header('site-id') !== String(account.site_id)) throw new Refusal('当前账号不属于该站点', 403)
+  return { account, token }
+}
+
+async function readCall<Body>(c: Context): Promise<Omit<Call<Body>, 'account' | 'token'>> {
+  const params = c.req.param() as Record<string, string>
+  return {
+    id: Number(params.id),
+    params,
+    query: c.req.query(),
+    body: (await readBody(c)) as Body,
+    origin: new URL(c.req.url).origin,
+  }
+}
+
+async function readBody(c: Context): Promise<unknown> {
+  const type = c.req.header('content-type') ?? ''
+  if (type.includes('multipart/form-data')) return c.req.parseBody()
+  const text = await c.req.text()
+  if (!text) return {}
+  try {
+    return JSON.parse(text)
+  } catch {
+    throw new Refusal('请求内容不是有效的 JSON')
+  }
+}
+
+export const envelope = (c: Context, data: unknown) => c.json({ code: 1, msg: '操作成功', data: data ?? null })
+export const refusal = (c: Context, error: Refusal) => c.json({ code: error.code, msg: error.message, data: null })
+
+export const keysOf = (account: Account): Set<string> =>
+  new Set(
+    account.menus.flatMap(function keys(node): string[] {
+      return [node.menu_key, ...(node.auth ?? []), ...(node.children ?? []).flatMap(keys)]
+    }),
+  )
+
+export function mayUse(account: Account, key: string | string[]): boolean {
+  if (key === anyone) return true
+  const held = keysOf(account)
+  return [key].flat().some(one => held.has(one))
+}

@@ -1,0 +1,58 @@
+import type { AddressInfo } from 'node:net'
+import { createAdaptorServer } from '@hono/node-server'
+import { Hono } from 'hono'
+import { cors } from 'hono/cors'
+import { accountRoutes, type SmsCode } from './accounts'
+import { adminRoutes, type Env, openRoutes, Refusal, refusal } from './frame'
+import { misbehaviour } from './misbehaviour'
+import { seedState } from './state'
+
+interface Options {
+  /** 0: a free one. */
+  port: number
+  /** Told of every SMS code that is sent. */
+  showCode?: (code: SmsCode) => void
+}
+
+/** Starts a back-end of its own, with the same business every time. */
+export async function startBackend({ port, showCode = () => {} }: Options) {
+  const state = seedState()
+  const { misbehave, middleware } = misbehaviour()
+
+  const app = new Hono<Env>()
+  app.use(cors({ origin: allowedOrigin, allowHeaders: ['token', 'site-id', 'lang', 'content-type'], maxAge: 600 }))
+  app.use(middleware)
+  app.onError((error, c) => {
+    if (error instanceof Refusal) return refusal(c, error)
+    console.error(error)
+    return c.json({ code: 500, msg: '后端出错，请查看其输出', data: null }, 500)
+  })
+
+  const open = openRoutes(app, '/adminapi/')
+  const admin = adminRoutes(app, state)
+  open.get('laundry/health', () => ({ status: 'ok' }))
+  accountRoutes(open, admin, state, showCode)
+
+  const server = createAdaptorServer({ fetch: app.fetch })
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject)
+    server.listen(port, '127.0.0.1', resolve)
+  })
+
+  return {
+    /** The admin API's address. */
+    address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/adminapi/`,
+    state,
+    misbehave,
+    stop: () =>
+      new Promise<void>(resolve => {
+        server.close(() => resolve())
+        if ('closeAllConnections' in server) server.closeAllConnections()
+      }),
+  }
+}
+export type Backend = Awaited<ReturnType<typeof startBackend>>
+
+/** The program's page comes from a file, whose origin is "null", or from a server on this computer. */
+const allowedOrigin = (origin: string) =>
+  origin === 'null' || /^https?:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/.test(origin) ? origin : null
