@@ -295,3 +295,39 @@ export const desktopChannels = {
   cameraPhotoTaskTransition: 'desktop:camera-photo-task-transition',
   cameraPhotoCleanup: 'desktop:camera-photo-cleanup',
 } as const
+
+/** Which message carries which operation of the page. */
+export const operationChannels = {
+  getRuntimeInfo: desktopChannels.runtimeInfo,
+  minimizeWindow: desktopChannels.windowMinimize,
+  toggleMaximizeWindow: desktopChannels.windowToggleMaximize,
+  closeWindow: desktopChannels.windowClose,
+  openExternal: desktopChannels.openExternal,
+  writeClipboardText: desktopChannels.writeClipboardText,
+  saveKnowledgeAttachment: desktopChannels.knowledgeSaveAttachment,
+  readRememberedLogin: desktopChannels.readRememberedLogin,
+  saveRememberedLogin: desktopChannels.saveRememberedLogin,
+  clearRememberedLogin: desktopChannels.clearRememberedLogin,
+  listPrinters: desktopChannels.printerList,
+  readPrintConfig: desktopChannels.printConfigRead,
+  savePrintConfig: desktopChannels.printConfigSave,
+  testPrinter: desktopChannels.printerTest,
+  executePrint: desktopChannels.printExecute,
+  getUpdateContext: desktopChannels.updateContext,
+  downloadUpdate: desktopChannels.updateDownload,
+  installDownloadedUpdate: desktopChannels.updateInstall,
+  onUpdateProgress: desktopChannels.updateProgress,
+  getCameraCacheInfo: desktopChannels.cameraCacheInfo,
+  openCameraCache: desktopChannels.cameraCacheOpen,
+  saveCameraPhoto: desktopChannels.cameraPhotoSave,
+  readCameraPhoto: desktopChannels.cameraPhotoRead,
+  listCameraPhotoTasks: desktopChannels.cameraPhotoTaskList,
+  transitionCameraPhotoTask: desktopChannels.cameraPhotoTaskTransition,
+  cleanupCameraPhoto: desktopChannels.cameraPhotoCleanup,
+} as const satisfies Record<keyof DesktopApi, string>
+
+/**
+ * How the host answers. A failure travels as plain text: an exception would arrive with the desktop shell's
+ * English lead-in before the host's own message.
+ */
+export type BridgeReply = { result: unknown } | { failure: string }
