@@ -1,0 +1,51 @@
+import type { MenuNode } from '../api/account'
+import type { WorkspaceType } from './workspace'
+
+/** What a route asks of the user. */
+export interface PosRouteMeta {
+  /** Open without login. */
+  public?: boolean
+  workspaceType?: WorkspaceType
+  /** The navigation key, which must be held. */
+  posMenuPermission?: string
+  /** Keys of which one must be held; with the mode "all", every one. */
+  posPermissions?: string[]
+  posPermissionMode?: 'all'
+}
+
+declare module 'vue-router' {
+  // eslint-disable-next-line @typescript-eslint/no-empty-object-type
+  interface RouteMeta extends PosRouteMeta {}
+}
+
+/** The permission store, as far as the tests below need it. */
+export interface HeldPermissions {
+  hasAnyPermission(keys: string[]): boolean
+  hasAllPermissions(keys: string[]): boolean
+}
+
+export const POS_PERMISSION_GROUPS = {
+  marketing: ['laundry_marketing_catalog', 'laundry_marketing_activity_list', 'laundry_promoter_overview'],
+  reports: ['laundry_report_overview', 'laundry_report_orders', 'laundry_report_income', 'laundry_report_members'],
+}
+
+/** Adds every key of the tree: a node's own, those of its `auth` list, then its children's. */
+export function collectKeys(nodes: MenuNode[], keys: Set<string>): void {
+  for (const { menu_key, auth, children } of nodes) {
+    for (const key of [menu_key, ...(Array.isArray(auth) ? auth : [])]) {
+      if (key && typeof key === 'string') keys.add(key)
+    }
+    if (Array.isArray(children)) collectKeys(children, keys)
+  }
+}
+
+/** One of the keys is enough unless all are asked for; no key asked for is always held. */
+export function hasPosPermission(held: HeldPermissions, keys: string | string[], all = false): boolean {
+  const asked = [keys].flat()
+  return asked.length === 0 || (all ? held.hasAllPermissions(asked) : held.hasAnyPermission(asked))
+}
+
+export function canAccessPosRoute(meta: PosRouteMeta, held: HeldPermissions): boolean {
+  if (meta.posMenuPermission && !held.hasAllPermissions([meta.posMenuPermission])) return false
+  return hasPosPermission(held, meta.posPermissions?.filter(Boolean) ?? [], meta.posPermissionMode === 'all')
+}

@@ -1,0 +1,26 @@
+/**
+ * A run of which there is one at a time for a site: callers that come meanwhile share it. `isCurrent` tells the run
+ * whether its answer still counts; a newer run, another site and `drop` (the login's end) overtake it.
+ */
+export function runOncePerSite<T>(currentSiteId: () => number, run: (isCurrent: () => boolean) => Promise<T>) {
+  let newest = 0
+  let running: { siteId: number; outcome: Promise<T> } | null = null
+
+  function start(): Promise<T> {
+    const siteId = currentSiteId()
+    if (running?.siteId === siteId) return running.outcome
+    const number = ++newest
+    const outcome = run(() => number === newest && siteId === currentSiteId()).finally(() => {
+      if (running?.outcome === outcome) running = null
+    })
+    running = { siteId, outcome }
+    return outcome
+  }
+
+  function drop(): void {
+    newest++
+    running = null
+  }
+
+  return { start, drop }
+}
