@@ -1,0 +1,45 @@
+// Money is counted in whole cents. Texts come from the back-end and from fields, in yuan with at most two decimals.
+
+/** A yuan text in cents, or null when it is anything but digits with at most two decimals. */
+export function readCents(text: string): number | null {
+  const parts = /^(\d+)(?:\.(\d{1,2}))?$/.exec(text)
+  if (!parts) return null
+  const cents = Number(parts[1] + (parts[2] ?? '').padEnd(2, '0'))
+  return Number.isSafeInteger(cents) ? cents : null
+}
+
+/** The cents of an amount; an amount that can't be read counts as nothing. */
+export function moneyCents(value: string | number | null | undefined): number {
+  return readCents(String(value ?? '')) ?? 0
+}
+
+/** Yuan with two decimals, without separators: 123456 is 1234.56. */
+export function formatCents(cents: number): string {
+  const digits = String(Math.abs(cents)).padStart(3, '0')
+  return `${cents < 0 ? '-' : ''}${digits.slice(0, -2)}.${digits.slice(-2)}`
+}
+
+/** A percentage of an amount, halves of a cent rounded up. 12.5 % is the text "12.5" or "12.50". */
+export function percentOfCents(cents: number, percent: string): number {
+  return Number((BigInt(cents) * BigInt(moneyCents(percent)) + 5000n) / 10000n)
+}
+
+/**
+ * Splits an amount by weight. The shares add up to it exactly, and none is above its own weight:
+ * the last takes what rounding left over, and what it has no room for goes to those before it.
+ */
+export function shareCents(amount: number, weights: readonly number[]): number[] {
+  const total = sumCents(weights)
+  if (total === 0) return weights.map(() => 0)
+  const given = Math.min(amount, total)
+  const parts = weights.map(weight => ({ weight, share: Number((BigInt(given) * BigInt(weight)) / BigInt(total)) }))
+  let left = given - sumCents(parts.map(part => part.share))
+  for (const part of parts.toReversed()) {
+    const more = Math.min(left, part.weight - part.share)
+    part.share += more
+    left -= more
+  }
+  return parts.map(part => part.share)
+}
+
+export const sumCents = (amounts: readonly number[]) => amounts.reduce((sum, cents) => sum + cents, 0)
