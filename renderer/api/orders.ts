@@ -1,6 +1,6 @@
-import type { PhotoImageType } from '../../bridge/desktop-api'
 import { get, post } from '../core/client'
 import type { AttributeType, GarmentAttribute, ProcessMode } from './catalogue'
+import type { GarmentImage } from './photos'
 
 export type OrderStatus = 'PROCESSING' | 'PARTIAL_READY' | 'READY' | 'COMPLETED' | 'ABNORMAL' | 'CANCELLED'
 export type OrderItemStatus = 'PROCESSING' | 'READY' | 'COMPLETED' | 'ABNORMAL' | 'CANCELLED'
@@ -80,17 +80,6 @@ export interface LaundryOrderItem {
   remark: string
   images?: GarmentImage[]
   redemptions?: EntitlementRedemption[]
-}
-
-export interface GarmentImage {
-  id: number
-  att_id: number
-  image_url: string
-  image_type: PhotoImageType
-  photo_id?: string
-  captured_at?: number
-  create_time: number
-  description?: string
 }
 
 export interface OrderPayment {
