@@ -10,7 +10,7 @@ import type {
   UserInfo,
 } from '../../renderer/api/account'
 import type { SiteKind, StoreRole } from '../../renderer/api/stores'
-import { type AdminRoutes, anyone, type Call, type OpenRoutes, Refusal } from './frame'
+import { type AdminRoutes, anyone, type Call, type OpenCall, type OpenRoutes, Refusal } from './frame'
 import { chainClerk, chainManager, factoryAdmin, factoryWorker, storeOwner } from './menus'
 import type { State } from './state'
 
@@ -49,50 +49,73 @@ export const seedSites = (): Site[] => [
   { site_id: 103, site_name: '锦川洗涤工厂', site_title: '锦川洗涤工厂', package_type: 'FACTORY' },
 ]
 
-export function seedAccounts(): Account[] {
-  const account = (uid: number, site_id: number, username: string, real_name: string, mobile: string): Account => ({
-    ...{ uid, site_id, username, real_name, mobile, head_img: '', is_admin: 0, password: everybodysPassword },
-    ...{ menus: [], stores: {}, factories: [] },
-  })
-  return [
-    {
-      ...account(1001, 101, 'single-owner', '沈晓岚', '13800010001'),
-      ...{ is_admin: 1, menus: storeOwner, stores: { 11: 'OWNER' } },
-    },
-    {
-      ...account(1002, 102, 'chain-owner', '陆明远', '13800010002'),
-      ...{ is_admin: 1, menus: storeOwner, stores: { 21: 'OWNER', 22: 'OWNER', 23: 'OWNER', 24: 'OWNER' } },
-    },
-    {
-      ...account(1003, 102, 'chain-manager', '周静怡', '13800010003'),
-      ...{ menus: chainManager, stores: { 21: 'STORE_MANAGER', 22: 'STORE_MANAGER' } },
-    },
-    // Without a login mobile: the program reminds of binding one.
-    { ...account(1004, 102, 'chain-clerk', '何小满', ''), ...{ menus: chainClerk, stores: { 21: 'STORE_STAFF' } } },
-    {
-      ...account(1005, 103, 'factory-admin', '罗建国', '13800010005'),
-      ...{ is_admin: 1, menus: factoryAdmin, factories: [31, 32] },
-    },
-    { ...account(1006, 103, 'factory-worker', '吴秀兰', '13800010006'), ...{ menus: factoryWorker, factories: [31] } },
-    { ...account(1007, 102, 'no-rights', '郑一凡', '13800010007'), stores: { 22: 'STORE_STAFF' } },
-  ]
-}
+export const seedAccounts = (): Account[] => [
+  account(1001, 101, 'single-owner', '沈晓岚', '13800010001', {
+    is_admin: 1,
+    menus: storeOwner,
+    stores: { 11: 'OWNER' },
+  }),
+  account(1002, 102, 'chain-owner', '陆明远', '13800010002', {
+    is_admin: 1,
+    menus: storeOwner,
+    stores: { 21: 'OWNER', 22: 'OWNER', 23: 'OWNER', 24: 'OWNER' },
+  }),
+  account(1003, 102, 'chain-manager', '周静怡', '13800010003', {
+    menus: chainManager,
+    stores: { 21: 'STORE_MANAGER', 22: 'STORE_MANAGER' },
+  }),
+  // Without a login mobile: the program reminds of binding one.
+  account(1004, 102, 'chain-clerk', '何小满', '', { menus: chainClerk, stores: { 21: 'STORE_STAFF' } }),
+  account(1005, 103, 'factory-admin', '罗建国', '13800010005', {
+    is_admin: 1,
+    menus: factoryAdmin,
+    factories: [31, 32],
+  }),
+  account(1006, 103, 'factory-worker', '吴秀兰', '13800010006', { menus: factoryWorker, factories: [31] }),
+  account(1007, 102, 'no-rights', '郑一凡', '13800010007', { stores: { 22: 'STORE_STAFF' } }),
+]
+
+const account = (
+  uid: number,
+  site_id: number,
+  username: string,
+  real_name: string,
+  mobile: string,
+  rights: Partial<Pick<Account, 'is_admin' | 'menus' | 'stores' | 'factories'>>,
+): Account => ({
+  uid,
+  site_id,
+  username,
+  real_name,
+  mobile,
+  head_img: '',
+  password: everybodysPassword,
+  is_admin: 0,
+  menus: [],
+  stores: {},
+  factories: [],
+  ...rights,
+})
 
 export function accountRoutes(open: OpenRoutes, admin: AdminRoutes, state: State, showCode: (code: SmsCode) => void) {
   function login(account: Account): LoginResult {
     const token = randomUUID().replaceAll('-', '')
     state.sessions.set(token, account.uid)
-    return { token, site_id: account.site_id, site_info: siteInfo(account), userinfo: userInfo(account) }
+    return { token, site_id: account.site_id, site_info: siteOf(account), userinfo: userInfo(account) }
   }
 
-  function siteInfo({ site_id }: Account) {
+  function siteOf({ site_id }: Account): Site {
     const site = state.sites.find(site => site.site_id === site_id)
-    return { site_id, site_name: site?.site_name ?? '', site_title: site?.site_title ?? '' }
+    if (!site) throw new Refusal('站点不存在')
+    return site
   }
 
   function sendCode(purpose: SmsCode['purpose'], mobile: string): SentCode {
     const sent: SmsCode = {
-      ...{ purpose, mobile, key: randomUUID(), code: String(randomInt(10_000)).padStart(4, '0') },
+      purpose,
+      mobile,
+      key: randomUUID(),
+      code: String(randomInt(10_000)).padStart(4, '0'),
       expires: Date.now() + 10 * 60_000,
     }
     state.smsCodes.push(sent)
@@ -120,18 +143,18 @@ export function accountRoutes(open: OpenRoutes, admin: AdminRoutes, state: State
     if (!account || account.password !== query.password) throw new Refusal('账号或密码错误')
     return login(account)
   })
-  open.post('laundry/pos/login/mobile/code', ({ body }: Open<{ mobile: string }>) =>
+  open.post('laundry/pos/login/mobile/code', ({ body }: OpenCall<{ mobile: string }>) =>
     sendCode('login', ownerOf(body.mobile).mobile),
   )
-  open.post('laundry/pos/login/mobile', ({ body }: Open<MobileCode>) => {
+  open.post('laundry/pos/login/mobile', ({ body }: OpenCall<MobileCode>) => {
     const mobile = useCode('login', body.mobile_key, body.mobile_code)
     if (mobile !== body.mobile) throw new Refusal('验证码与手机号不符')
     return login(ownerOf(mobile))
   })
-  open.post('laundry/pos/password/reset/code', ({ body }: Open<{ mobile: string }>) =>
+  open.post('laundry/pos/password/reset/code', ({ body }: OpenCall<{ mobile: string }>) =>
     sendCode('reset', ownerOf(body.mobile).mobile),
   )
-  open.post('laundry/pos/password/reset', ({ body }: Open<PasswordReset>) => {
+  open.post('laundry/pos/password/reset', ({ body }: OpenCall<PasswordReset>) => {
     if (body.password !== body.password_confirm) throw new Refusal('两次输入的新密码不一致')
     const account = ownerOf(useCode('reset', body.reset_key, body.mobile_code))
     changePassword(account, body.password)
@@ -162,7 +185,8 @@ export function accountRoutes(open: OpenRoutes, admin: AdminRoutes, state: State
   })
 
   admin.get('auth/get', anyone, ({ account }) => userInfo(account))
-  admin.get('auth/site', anyone, ({ account }) => siteInfo(account))
+  admin.get('auth/site', anyone, ({ account }) => siteOf(account))
+  admin.get('laundry/site_capability', anyone, ({ account }) => siteOf(account))
   admin.get('auth/authmenu', anyone, ({ account }) => account.menus)
   admin.put('auth/logout', anyone, ({ token }) => void state.sessions.delete(token))
   admin.put('auth/edit', anyone, ({ account, body }: Call<UserEdit>) => {
@@ -175,8 +199,10 @@ export function accountRoutes(open: OpenRoutes, admin: AdminRoutes, state: State
   })
 }
 
-type Open<Body> = Omit<Call<Body>, 'account' | 'token'>
-
 const userInfo = ({ uid, username, real_name, head_img, is_admin }: Account): UserInfo => ({
-  ...{ uid, username, real_name, head_img, is_admin },
+  uid,
+  username,
+  real_name,
+  head_img,
+  is_admin,
 })

@@ -1,5 +1,6 @@
 import type { HttpBindings } from '@hono/node-server'
 import type { Context, Hono } from 'hono'
+import type { PageResult } from '../../renderer/core/client'
 import type { Account } from './accounts'
 import type { State } from './state'
 
@@ -30,7 +31,9 @@ export interface Call<Body = unknown> {
   origin: string
 }
 
-type Answer<Body> = (call: Call<Body>) => unknown
+/** A request of somebody who need not be signed in. */
+export type OpenCall<Body = unknown> = Omit<Call<Body>, 'account' | 'token'>
+
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
 
 /** For `key`: any signed-in user may call. */
@@ -40,7 +43,7 @@ export const anyone = ''
 export function adminRoutes(app: App, state: State) {
   const on =
     (method: Method) =>
-    <Body>(path: string, key: string | string[], answer: Answer<Body>) =>
+    <Body>(path: string, key: string | string[], answer: (call: Call<Body>) => unknown) =>
       app.on(method, pattern('/adminapi/', path), async c => {
         const { account, token } = signedIn(c, state)
         if (!mayUse(account, key)) throw new Refusal('当前账号没有此操作权限', 403)
@@ -54,7 +57,7 @@ export type AdminRoutes = ReturnType<typeof adminRoutes>
 export function openRoutes(app: App, base: '/adminapi/' | '/api/') {
   const on =
     (method: Method) =>
-    <Body>(path: string, answer: (call: Omit<Call<Body>, 'account' | 'token'>) => unknown) =>
+    <Body>(path: string, answer: (call: OpenCall<Body>) => unknown) =>
       app.on(method, pattern(base, path), async c => envelope(c, await answer(await readCall<Body>(c))))
   return { get: on('GET'), post: on('POST') }
 }
@@ -71,7 +74,7 @@ function signedIn(c: Context, state: State) {
   return { account, token }
 }
 
-async function readCall<Body>(c: Context): Promise<Omit<Call<Body>, 'account' | 'token'>> {
+async function readCall<Body>(c: Context): Promise<OpenCall<Body>> {
   const params = c.req.param() as Record<string, string>
   return {
     id: Number(params.id),
@@ -96,6 +99,13 @@ async function readBody(c: Context): Promise<unknown> {
 
 export const envelope = (c: Context, data: unknown) => c.json({ code: 1, msg: '操作成功', data: data ?? null })
 export const refusal = (c: Context, error: Refusal) => c.json({ code: error.code, msg: error.message, data: null })
+
+/** The page that `page` (from 1) and `limit` ask for. */
+export function pageOf<T>(rows: T[], query: Record<string, string>): PageResult<T> {
+  const limit = Number(query.limit) || 15
+  const start = ((Number(query.page) || 1) - 1) * limit
+  return { data: rows.slice(start, start + limit), total: rows.length, last_page: Math.ceil(rows.length / limit) || 1 }
+}
 
 export const keysOf = (account: Account): Set<string> =>
   new Set(

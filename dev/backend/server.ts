@@ -4,8 +4,14 @@ import { Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { accountRoutes, type SmsCode } from './accounts'
 import { adminRoutes, type Env, openRoutes, Refusal, refusal } from './frame'
+import { factoryRoutes } from './factories'
+import { knowledgeRoutes } from './knowledge'
+import { messageRoutes } from './messages'
 import { misbehaviour } from './misbehaviour'
+import { pictureRoutes } from './pictures'
+import { publicRoutes } from './public'
 import { seedState } from './state'
+import { storeRoutes } from './stores'
 
 interface Options {
   /** 0: a free one. */
@@ -32,6 +38,12 @@ export async function startBackend({ port, showCode = () => {} }: Options) {
   const admin = adminRoutes(app, state)
   open.get('laundry/health', () => ({ status: 'ok' }))
   accountRoutes(open, admin, state, showCode)
+  storeRoutes(admin, state)
+  factoryRoutes(admin, state)
+  messageRoutes(admin, state)
+  knowledgeRoutes(admin, state)
+  pictureRoutes(app, admin, state)
+  publicRoutes(openRoutes(app, '/api/'), state)
 
   const server = createAdaptorServer({ fetch: app.fetch })
   await new Promise<void>((resolve, reject) => {

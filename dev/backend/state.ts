@@ -1,4 +1,10 @@
+import type { FactoryInfo } from '../../renderer/api/factory'
 import { type Account, seedAccounts, seedSites, type Site, type SmsCode } from './accounts'
+import { seedFactories } from './factories'
+import { type KnowledgeRecord, seedKnowledge } from './knowledge'
+import { type Message, seedMessages } from './messages'
+import { seedUpdate, type Update } from './public'
+import { seedStores, type Store } from './stores'
 
 /** All that the back-end knows. Tests read and change it while the program runs. */
 export interface State {
@@ -8,11 +14,27 @@ export interface State {
   sessions: Map<string, number>
   /** Every code sent and not yet used, the newest last. */
   smsCodes: SmsCode[]
+  stores: Store[]
+  factories: FactoryInfo[]
+  messages: Message[]
+  knowledge: KnowledgeRecord[]
+  update: Update
+  /** Uploaded pictures by their path. */
+  pictures: Map<string, File>
 }
 
-export const seedState = (): State => ({
-  sites: seedSites(),
-  accounts: seedAccounts(),
-  sessions: new Map(),
-  smsCodes: [],
-})
+export function seedState(): State {
+  const accounts = seedAccounts()
+  return {
+    sites: seedSites(),
+    accounts,
+    sessions: new Map(),
+    smsCodes: [],
+    stores: seedStores(),
+    factories: seedFactories(),
+    messages: seedMessages(accounts),
+    knowledge: seedKnowledge(),
+    update: seedUpdate(),
+    pictures: new Map(),
+  }
+}
