@@ -144,6 +144,9 @@ export interface UpdateDownloadResult {
   verifiedPublisher: string
 }
 
+/** The user chose to wait for the photos: the installation can be started again without a new download. */
+export const installPostponed = '仍有照片等待上传，已取消安装；安装包已就绪，可稍后再安装'
+
 // ---- photo cache
 
 export type WorkspaceKind = 'STORE' | 'FACTORY'
