@@ -65,6 +65,6 @@ export async function startBackend({ port, showCode = () => {} }: Options) {
 }
 export type Backend = Awaited<ReturnType<typeof startBackend>>
 
-/** The program's page comes from a file, whose origin is "null", or from a server on this computer. */
+/** The program's page comes from a file, whose origin reads "null" or "file://", or from a server on this computer. */
 const allowedOrigin = (origin: string) =>
-  origin === 'null' || /^https?:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/.test(origin) ? origin : null
+  /^(null|file:\/\/|https?:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?)$/.test(origin) ? origin : null
