@@ -1,6 +1,30 @@
-import { app, BrowserWindow } from 'electron'
-import { join } from 'node:path'
+import { app, Menu } from 'electron'
+import { failureText } from './failureText'
+import { registerDesktopIpc } from './ipc'
+import { activateMainWindow, createMainWindow, mainWindow } from './main-window'
+import { initializeCameraCache } from './photo-cache/host-photo-cache'
 
-void app.whenReady().then(() => {
-  void new BrowserWindow({ width: 1440, height: 900 }).loadFile(join(__dirname, '../renderer/index.html'))
-})
+const appId = 'com.tavorin.laundry.pos'
+
+// One host per user: a second start only brings the first one's window to the front.
+if (app.requestSingleInstanceLock()) start()
+else app.quit()
+
+function start(): void {
+  if (process.platform === 'win32') app.setAppUserModelId(appId)
+  app.on('second-instance', activateMainWindow)
+  app.on('window-all-closed', () => {
+    if (process.platform !== 'darwin') app.quit()
+  })
+  void app.whenReady().then(openProgram)
+}
+
+async function openProgram(): Promise<void> {
+  Menu.setApplicationMenu(null)
+  registerDesktopIpc()
+  await initializeCameraCache().catch(error => console.error('Camera cache initialization failed:', failureText(error)))
+  createMainWindow()
+  app.on('activate', () => {
+    if (!mainWindow) createMainWindow()
+  })
+}

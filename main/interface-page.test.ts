@@ -1,0 +1,22 @@
+import { expect, test, vi } from 'vitest'
+import { mayNavigate } from './interface-page'
+
+vi.mock('electron', () => ({ app: {} }))
+
+const own = 'file:///opt/%E6%BE%84%E5%B2%9A/build/renderer/index.html'
+const development = 'http://localhost:5173'
+
+test.each([
+  [own, own, true],
+  [own, `${own}?from=login#/orders`, true],
+  [own, 'file:///home/clerk/Downloads/index.html', false],
+  [own, 'file://share/opt/%E6%BE%84%E5%B2%9A/build/renderer/index.html', false],
+  [own, 'https://example.com/', false],
+  [own, 'not an address', false],
+  [development, 'http://localhost:5173/#/orders', true],
+  [development, 'http://localhost:51730/', false],
+  [development, 'http://localhost:5173.example.com/', false],
+  [development, own, false],
+])('a window on %s may go to %s: %s', (home, address, expected) => {
+  expect(mayNavigate(address, home)).toBe(expected)
+})

@@ -1,0 +1,3 @@
+/** Tells an object, whose members may be anything, from every other value. */
+export const isObject = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)

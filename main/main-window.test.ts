@@ -1,0 +1,66 @@
+import { EventEmitter } from 'node:events'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createMainWindow, mainWindow } from './main-window'
+
+const answers = vi.hoisted(() => ({ count: vi.fn(), box: vi.fn() }))
+
+vi.mock('electron', () => ({
+  app: { isPackaged: false, getAppPath: () => '/program' },
+  dialog: { showMessageBox: (_window: unknown, options: unknown) => answers.box(options) },
+  BrowserWindow: class extends EventEmitter {
+    webContents = Object.assign(new EventEmitter(), { setWindowOpenHandler: () => {} })
+    loadURL = async () => {}
+    isDestroyed = () => false
+    close() {
+      const event = { prevented: false, preventDefault: () => (event.prevented = true) }
+      this.emit('close', event)
+      if (!event.prevented) this.emit('closed')
+    }
+  },
+}))
+vi.mock('./photo-cache/host-photo-cache', () => ({ countPendingCameraPhotos: answers.count }))
+
+const settled = () => new Promise(resolve => setTimeout(resolve))
+const stay = 0
+const leave = 1
+
+beforeEach(() => {
+  vi.resetAllMocks()
+  if (!mainWindow) createMainWindow()
+})
+
+test.each([
+  ['no photo waits', async () => 0, undefined, 'closed', undefined],
+  ['the user waits for two photos', async () => 2, async () => ({ response: stay }), 'open', 2],
+  ['the user leaves two photos behind', async () => 2, async () => ({ response: leave }), 'closed', 2],
+  ['nobody can tell how many wait', () => Promise.reject(), async () => ({ response: stay }), 'open', 1],
+  ['the question cannot be shown', async () => 2, () => Promise.reject(), 'open', 2],
+])('when %s', async (_case, count, box, outcome, asked) => {
+  answers.count.mockImplementation(count)
+  if (box) answers.box.mockImplementation(box)
+  mainWindow?.close()
+  await settled()
+  expect(mainWindow ? 'open' : 'closed').toBe(outcome)
+  expect(answers.box.mock.calls.map(([{ message }]) => message)).toEqual(
+    asked ? [`还有 ${asked} 张照片尚未完成上传或清理。`] : [],
+  )
+})
+
+test('impatient clicks ask once, and a refused close can be tried again', async () => {
+  let answer: (choice: { response: number }) => void = () => {}
+  answers.count.mockResolvedValue(1)
+  answers.box.mockImplementation(() => new Promise(resolve => (answer = resolve)))
+  mainWindow?.close()
+  mainWindow?.close()
+  await settled()
+  mainWindow?.close()
+  expect(answers.box).toHaveBeenCalledOnce()
+  answer({ response: stay })
+  await settled()
+  mainWindow?.close()
+  await settled()
+  expect(answers.box).toHaveBeenCalledTimes(2)
+  answer({ response: leave })
+  await settled()
+  expect(mainWindow).toBeNull()
+})

@@ -1,0 +1,109 @@
+import { app, BrowserWindow, dialog } from 'electron'
+import { join } from 'node:path'
+import { failureText } from './failureText'
+import { interfaceAddress, mayNavigate } from './interface-page'
+import { countPendingCameraPhotos } from './photo-cache/host-photo-cache'
+
+export let mainWindow: BrowserWindow | null = null
+
+/** Set once leaving has been decided: the next close request passes unasked. */
+let allowWindowClose = false
+let closePromptOpen = false
+
+export function activateMainWindow(): void {
+  if (!mainWindow || mainWindow.isDestroyed()) return
+  if (mainWindow.isMinimized()) mainWindow.restore()
+  if (!mainWindow.isVisible()) mainWindow.show()
+  mainWindow.focus()
+}
+
+export function createMainWindow(): void {
+  const window = new BrowserWindow({
+    width: 1440,
+    height: 900,
+    minWidth: 1440,
+    minHeight: 900,
+    frame: false,
+    show: false,
+    backgroundColor: '#f3f5f8',
+    icon: getAppIconPath(),
+    webPreferences: {
+      preload: join(__dirname, 'preload.cjs'),
+      contextIsolation: true,
+      nodeIntegration: false,
+      sandbox: true,
+      webSecurity: true,
+      devTools: !app.isPackaged,
+    },
+  })
+  mainWindow = window
+  window.once('ready-to-show', () => window.show())
+  window.on('close', event => {
+    if (allowWindowClose) return
+    event.preventDefault()
+    void agreeToLeave().then(agreed => agreed && closeForGood(window))
+  })
+  window.once('closed', () => {
+    mainWindow = null
+    allowWindowClose = false
+  })
+  const home = interfaceAddress()
+  lockPage(window, home)
+  window.loadURL(home).catch(error => console.error('Loading the interface failed:', failureText(error)))
+}
+
+function getAppIconPath(): string {
+  return app.isPackaged ? join(process.resourcesPath, '256.ico') : join(app.getAppPath(), 'resources', '256.ico')
+}
+
+/** The window shows the interface and nothing else, and an installed build has no developer tools. */
+function lockPage(window: BrowserWindow, home: string): void {
+  window.webContents.setWindowOpenHandler(() => ({ action: 'deny' }))
+  window.webContents.on('will-navigate', event => {
+    if (!mayNavigate(event.url, home)) event.preventDefault()
+  })
+  window.webContents.on('before-input-event', (event, { key, control, shift }) => {
+    const opensTools = key === 'F12' || (control && shift && key.toLowerCase() === 'i')
+    if (app.isPackaged && opensTools) event.preventDefault()
+  })
+}
+
+function closeForGood(window: BrowserWindow): void {
+  if (window.isDestroyed()) return
+  allowWindowClose = true
+  window.close()
+}
+
+/** Ends the program without another question: for whoever has asked `agreeToLeave` already. */
+export function quitProgram(): void {
+  allowWindowClose = true
+  app.quit()
+}
+
+/**
+ * Whether the program may be left now. While photos wait for their upload the user decides; a request that comes
+ * while the question is open counts as a no.
+ */
+export async function agreeToLeave(): Promise<boolean> {
+  if (closePromptOpen) return false
+  closePromptOpen = true
+  try {
+    const waiting = await countPendingCameraPhotos().catch(() => 1)
+    if (waiting === 0 || !mainWindow) return true
+    const { response } = await dialog.showMessageBox(mainWindow, {
+      type: 'warning',
+      title: '仍有照片等待上传',
+      message: `还有 ${waiting} 张照片尚未完成上传或清理。`,
+      detail: '现在退出不会删除本地照片，下次登录原站点和门店后会继续上传。',
+      buttons: ['继续等待', '仍要退出'],
+      defaultId: 0,
+      cancelId: 0,
+      noLink: true,
+    })
+    return response === 1
+  } catch {
+    return false
+  } finally {
+    closePromptOpen = false
+  }
+}

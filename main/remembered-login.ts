@@ -1,0 +1,77 @@
+import { app, safeStorage } from 'electron'
+import { readFile, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { RememberedLogin } from '../bridge/desktop-api'
+import { writeFileAtomically } from './atomicFile'
+
+const credentialsPath = () => join(app.getPath('userData'), 'remembered-login.bin')
+
+/** The one remembered login, when it belongs to this server. */
+export async function readRememberedLogin(server: unknown): Promise<RememberedLogin | null> {
+  const scope = serverScope(server)
+  try {
+    const block = await readFile(credentialsPath()).catch(noneWhenMissing)
+    if (!block) return null
+    await requireEncryption()
+    const { result } = await safeStorage.decryptStringAsync(block)
+    const saved: unknown = JSON.parse(result)
+    if (!validCredentials(saved)) throw new Error('not a login')
+    return saved.server === scope ? { username: saved.username, password: saved.password } : null
+  } catch {
+    throw new Error('无法读取已保存密码，请重新输入密码登录')
+  }
+}
+
+export async function saveRememberedLogin(server: unknown, credentials: unknown): Promise<void> {
+  const scope = serverScope(server)
+  if (!validCredentials(credentials)) throw new Error('无效的登录凭据')
+  try {
+    await requireEncryption()
+    const { username, password } = credentials
+    const block = await safeStorage.encryptStringAsync(JSON.stringify({ server: scope, username, password }))
+    await writeFileAtomically(credentialsPath(), block)
+  } catch {
+    throw new Error('密码未能保存，请检查系统加密存储是否可用')
+  }
+}
+
+export async function clearRememberedLogin(): Promise<void> {
+  try {
+    await rm(credentialsPath(), { force: true })
+  } catch {
+    throw new Error('未能清除已保存密码，请重试')
+  }
+}
+
+/** Origin and path of the login server: what a password belongs to. */
+function serverScope(server: unknown): string {
+  const invalid = new Error('无效的登录服务器')
+  if (typeof server !== 'string' || server.length > 2048) throw invalid
+  const { protocol, username, password, origin, pathname } = new URL(server)
+  if (!['http:', 'https:'].includes(protocol) || username || password) throw invalid
+  return origin + pathname.replace(/\/+$/, '')
+}
+
+function validCredentials(value: unknown): value is RememberedLogin & { server?: unknown } {
+  if (typeof value !== 'object' || value === null) return false
+  const { username, password } = value as Partial<Record<string, unknown>>
+  return (
+    typeof username === 'string' &&
+    username.trim() !== '' &&
+    username.length <= 100 &&
+    typeof password === 'string' &&
+    password.length >= 1 &&
+    password.length <= 1024
+  )
+}
+
+/** On Linux the shell may fall back to a key that every program knows; that is no encryption. */
+async function requireEncryption(): Promise<void> {
+  const plainText = process.platform === 'linux' && safeStorage.getSelectedStorageBackend() === 'basic_text'
+  if (plainText || !(await safeStorage.isAsyncEncryptionAvailable())) throw new Error('系统加密存储不可用')
+}
+
+function noneWhenMissing(error: NodeJS.ErrnoException): null {
+  if (error.code === 'ENOENT') return null
+  throw error
+}

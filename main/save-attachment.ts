@@ -1,0 +1,44 @@
+import { app, dialog, type BrowserWindow } from 'electron'
+import { writeFile } from 'node:fs/promises'
+import { basename, join } from 'node:path'
+import type { AttachmentSaveResult } from '../bridge/desktop-api'
+import { byteContent } from './byteContent'
+
+const knowledgeAttachmentMaxBytes = 512 * 1024 * 1024
+
+/** Lets the user choose where a material's attachment goes, and writes it there. */
+export async function saveKnowledgeAttachment(
+  window: BrowserWindow | null,
+  fileName: unknown,
+  content: unknown,
+): Promise<AttachmentSaveResult> {
+  if (!window) throw new Error('当前窗口不可用')
+  const name = knowledgeAttachmentName(fileName)
+  const bytes = knowledgeAttachmentContent(content)
+  const { canceled, filePath } = await dialog.showSaveDialog(window, {
+    title: '保存资料附件',
+    defaultPath: join(app.getPath('downloads'), name),
+    buttonLabel: '保存',
+    properties: ['createDirectory', 'showOverwriteConfirmation'],
+  })
+  if (canceled || !filePath) return { saved: false, fileName: null }
+  await writeFile(filePath, bytes)
+  return { saved: true, fileName: basename(filePath) }
+}
+
+export function knowledgeAttachmentName(value: unknown): string {
+  const invalid = new Error('附件文件名无效')
+  if (typeof value !== 'string') throw invalid
+  const lastPart = value.slice(Math.max(value.lastIndexOf('/'), value.lastIndexOf('\\')) + 1)
+  // eslint-disable-next-line no-control-regex
+  const name = lastPart.replace(/[<>:"/\\|?*\u0000-\u001f]/g, '_').trim()
+  if (name === '' || name.length > 255) throw invalid
+  return name
+}
+
+function knowledgeAttachmentContent(value: unknown): Uint8Array {
+  const bytes = byteContent(value)
+  if (!bytes) throw new Error('附件内容无效')
+  if (bytes.length === 0 || bytes.length > knowledgeAttachmentMaxBytes) throw new Error('附件大小无效')
+  return bytes
+}

@@ -1,0 +1,79 @@
+import { net, type IncomingMessage } from 'electron'
+import { open } from 'node:fs/promises'
+import type { Readable } from 'node:stream'
+import type { UpdateProgress, UpdateRelease } from '../../bridge/desktop-api'
+import { failureText } from '../failureText'
+import { maximumInstallerSize } from './release'
+
+const timeLimit = 30 * 60_000
+
+/** Streams the installer into a new file, never more of it than the release announces. */
+export async function downloadFile(
+  release: UpdateRelease,
+  target: string,
+  report: (progress: UpdateProgress) => void,
+): Promise<void> {
+  const { file_size: total, file_url: address } = release
+  const started = Date.now()
+  let transferred = 0
+  const file = await open(target, 'wx', 0o600).catch(failAs('无法保存更新安装包'))
+  const cancel = new AbortController()
+  const timer = setTimeout(() => cancel.abort(new Error('更新安装包下载超时')), timeLimit)
+  try {
+    const response = await request(address, cancel.signal)
+    if (response.statusCode !== 200) throw new Error(`更新安装包下载失败：HTTP ${response.statusCode}`)
+    for await (const block of blocks(response)) {
+      transferred += block.length
+      if (transferred > Math.min(total, maximumInstallerSize)) throw new Error('更新安装包下载大小超过发布记录')
+      await file.writeFile(block).catch(failAs('无法保存更新安装包'))
+      report({
+        transferred,
+        total,
+        percent: Math.min(100, Math.floor((transferred * 100) / total)),
+        bytesPerSecond: Math.floor((transferred * 1000) / Math.max(1, Date.now() - started)),
+      })
+    }
+  } catch (error) {
+    // The first ending wins: what breaks because the time is up is not the reason.
+    cancel.abort(error)
+    throw cancel.signal.reason
+  } finally {
+    clearTimeout(timer)
+    await file.close()
+  }
+}
+
+/** Each redirect is looked at before it is followed: an installer never comes over an open line. */
+function request(address: string, cancelled: AbortSignal): Promise<IncomingMessage> {
+  return new Promise((resolve, reject) => {
+    const request = net.request({ url: address, redirect: 'manual' })
+    cancelled.addEventListener('abort', () => {
+      reject(cancelled.reason)
+      request.abort()
+    })
+    request.on('redirect', (_status, _method, target) => {
+      try {
+        if (new URL(target).protocol !== 'https:') throw new Error('更新下载重定向必须使用 HTTPS')
+        request.followRedirect()
+      } catch (error) {
+        reject(error)
+      }
+    })
+    request.on('response', resolve)
+    request.on('error', error => reject(new Error(`更新安装包下载失败：${error.message}`)))
+    request.end()
+  })
+}
+
+async function* blocks(response: IncomingMessage): AsyncGenerator<Uint8Array> {
+  try {
+    // A stream like Node's own, though its type only tells of its events.
+    yield* response as unknown as Readable
+  } catch (error) {
+    throw new Error(`更新安装包下载中断：${failureText(error)}`, { cause: error })
+  }
+}
+
+const failAs = (what: string) => (error: unknown) => {
+  throw new Error(`${what}：${failureText(error)}`)
+}

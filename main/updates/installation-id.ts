@@ -1,0 +1,33 @@
+import { app } from 'electron'
+import { randomUUID } from 'node:crypto'
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { writeFileAtomically } from '../atomicFile'
+
+const installationIdPattern = /^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i
+
+let installationIdPromise: Promise<string> | undefined
+
+/** The id under which the back-end knows this installation: read once, made when there is none. */
+export function getInstallationId(): Promise<string> {
+  installationIdPromise ??= readInstallationId().catch(() => {
+    installationIdPromise = undefined
+    throw new Error('无法读取客户端安装实例标识')
+  })
+  return installationIdPromise
+}
+
+async function readInstallationId(): Promise<string> {
+  const path = join(app.getPath('userData'), 'pos-installation-id')
+  const saved = await readFile(path, 'utf8').catch((error: NodeJS.ErrnoException) => {
+    if (error.code === 'ENOENT') return ''
+    throw error
+  })
+  return installationIdPattern.test(saved.trim()) ? saved.trim() : createInstallationId(path)
+}
+
+async function createInstallationId(path: string): Promise<string> {
+  const id = randomUUID()
+  await writeFileAtomically(path, id)
+  return id
+}
