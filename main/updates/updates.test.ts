@@ -8,7 +8,7 @@ import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import type { UpdateProgress } from '../../bridge/desktop-api'
+import { installPostponed, type UpdateProgress } from '../../bridge/desktop-api'
 import { netRequest, trust } from './netRequest.fixture'
 import { downloadPosUpdate, installDownloadedUpdate } from './updates'
 
@@ -134,7 +134,7 @@ test('the installer starts only when leaving was agreed and the file is still th
   await download()
   await chmod(target(), 0o700)
   program.mayLeave = false
-  await expect(installDownloadedUpdate()).rejects.toThrow('仍有照片等待上传')
+  await expect(installDownloadedUpdate()).rejects.toThrow(installPostponed)
   expect(await downloads()).toEqual(['10203-setup.exe'])
 
   program.mayLeave = true
