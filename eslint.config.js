@@ -22,6 +22,8 @@ export default ts.config(
   vue.configs['flat/essential'],
   {
     plugins: { 'import-x': importX },
+    // A module that imports a component has it parsed with the module's own options.
+    languageOptions: { parserOptions: { parser: ts.parser } },
     settings: {
       'import-x/resolver-next': [
         createTypeScriptImportResolver({

@@ -1,7 +1,5 @@
-import { createPinia } from 'pinia'
-import { createApp } from 'vue'
 import 'element-plus/dist/index.css'
 import './theme.css'
-import App from './core/App.vue'
+import { bootstrapApplication } from './core/bootstrapApplication'
 
-createApp(App).use(createPinia()).mount('#app')
+void bootstrapApplication()

@@ -1,4 +1,5 @@
 import axios, { AxiosError, type AxiosRequestConfig, type AxiosResponse } from 'axios'
+import { errorText } from '../common/errorText'
 import { readPersistedAuth } from './persisted-auth'
 import { settings } from './settings'
 
@@ -60,33 +61,48 @@ transport.interceptors.request.use(config => {
 transport.interceptors.response.use(
   reply => (reply.config.responseType === 'arraybuffer' ? checkBytes(reply) : checkEnvelope(reply)),
   error => {
+    if (error instanceof AxiosError && error.response?.status === 401) endLoginOf(error.response.config)
     throw transportError(error)
   },
 )
 
 function checkEnvelope(reply: AxiosResponse): AxiosResponse {
-  const body = envelope(reply.data)
-  if (body?.code === 1) return reply
-  if (body?.code === 401) endLoginOf(reply.config)
-  throw new ApiError(body?.msg || '请求失败', body?.code ?? 0, reply.data)
+  const { code, msg } = envelope(reply.data)
+  if (code === 1) return reply
+  if (code === 401) endLoginOf(reply.config)
+  throw new ApiError(msg || '请求失败', code, reply.data)
 }
 
 /** A JSON body in place of a file is always a refusal. */
 function checkBytes(reply: AxiosResponse): AxiosResponse {
   if (!String(reply.headers['content-type'] ?? '').includes('application/json')) return reply
-  const body = envelope(parseBytes(reply.data))
-  if (!body) throw new ApiError('下载响应解析失败')
-  if (body.code === 401) endLoginOf(reply.config)
-  throw new ApiError(body.msg || '文件下载失败', body.code, body)
+  const body = parseBytes(reply.data)
+  const { code, msg } = envelope(body)
+  if (code === 401) endLoginOf(reply.config)
+  throw new ApiError(msg || '文件下载失败', code, body)
 }
 
-function transportError(error: unknown): ApiError {
+function parseBytes(bytes: ArrayBuffer): unknown {
+  try {
+    return JSON.parse(new TextDecoder().decode(bytes))
+  } catch {
+    throw new ApiError('下载响应解析失败')
+  }
+}
+
+/** No answer, or one with an HTTP error status, which may still say why. */
+export function transportError(error: unknown): ApiError {
   if (error instanceof ApiError) return error
-  if (!(error instanceof AxiosError)) return new ApiError(error instanceof Error ? error.message : '网络连接失败')
-  if (error.response?.status === 401) endLoginOf(error.response.config)
+  if (!(error instanceof AxiosError)) return new ApiError(errorText(error, '网络连接失败'))
   const body = error.config?.responseType === 'arraybuffer' ? undefined : error.response?.data
-  const { msg, code } = envelope(body) ?? { msg: '', code: 0 }
-  return new ApiError(msg || error.message || '网络连接失败', code, body)
+  const { code, msg } = envelope(body)
+  return new ApiError(msg || describe(error), code, body)
+}
+
+function describe({ code, response }: AxiosError): string {
+  if (code === AxiosError.ERR_CANCELED) return '请求已取消'
+  if (code === AxiosError.ECONNABORTED || code === AxiosError.ETIMEDOUT) return '网络连接超时，请稍后重试'
+  return response ? `服务器暂时无法处理请求（${response.status}）` : '网络连接失败'
 }
 
 /** A refusal of an earlier login's request says nothing about the present login. */
@@ -95,16 +111,10 @@ function endLoginOf(request: AxiosRequestConfig): void {
   if (sent === readPersistedAuth().token) endLogin()
 }
 
-function envelope(body: unknown): ApiEnvelope | null {
-  return body !== null && typeof body === 'object' && 'code' in body ? (body as ApiEnvelope) : null
-}
-
-function parseBytes(bytes: ArrayBuffer): unknown {
-  try {
-    return JSON.parse(new TextDecoder().decode(bytes))
-  } catch {
-    return null
-  }
+/** Whatever is no envelope reads as one without a code. */
+function envelope(body: unknown): Pick<ApiEnvelope, 'code' | 'msg'> {
+  const { code = 0, msg = '' } = (body ?? {}) as Partial<ApiEnvelope>
+  return { code, msg }
 }
 
 /** Every call of the admin API goes through this client, with a path relative to its address. */

@@ -26,3 +26,11 @@ export const settings: Readonly<BuildSettings> = {
   requestTimeout: given.requestTimeout ?? '15000',
   mobilePagesUrl: given.mobilePagesUrl ?? '',
 }
+
+/** The public API works without login. Unless it has an address of its own, it stands beside the admin API. */
+export function publicApiBaseUrl({ publicApiUrl, adminApiUrl } = settings): string {
+  if (publicApiUrl.trim()) return withSlash(publicApiUrl.trim())
+  const address = new URL(adminApiUrl)
+  address.pathname = address.pathname.replace(/\/adminapi\/?$/i, '/api/')
+  return address.href
+}

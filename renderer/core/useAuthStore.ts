@@ -92,10 +92,12 @@ export const useAuthStore = defineStore('auth', () => {
   }
 
   async function logout(): Promise<void> {
+    const ending = token.value
     try {
-      if (token.value) await logoutSite()
+      if (ending) await logoutSite()
     } finally {
-      clearSession()
+      // The answer may come when another login has begun.
+      if (token.value === ending) clearSession()
     }
   }
 

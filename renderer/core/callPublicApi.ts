@@ -1,0 +1,20 @@
+import axios from 'axios'
+import { ApiError, transportError, type ApiEnvelope } from './client'
+import { publicApiBaseUrl } from './settings'
+
+/** The public API's calls: without token and site, so they work before anybody has logged in. */
+export async function callPublicApi<T>(path: string, failure: string, body?: object): Promise<T> {
+  const { data: reply } = await axios
+    .request<ApiEnvelope<T> | null>({
+      url: new URL(path, publicApiBaseUrl()).href,
+      method: body ? 'post' : 'get',
+      data: body,
+      headers: { lang: 'zh-cn' },
+      timeout: 15_000,
+    })
+    .catch(error => {
+      throw transportError(error)
+    })
+  if (reply?.code !== 1) throw new ApiError(reply?.msg || failure, reply?.code ?? 0, reply)
+  return reply.data
+}

@@ -1,0 +1,46 @@
+import { ElMessage, type MessageHandler } from 'element-plus'
+import type { NavigationGuardReturn, RouteLocationNormalized } from 'vue-router'
+import { errorText } from '../common/errorText'
+import { canAccessPosRoute } from './permissions'
+import { useAuthStore } from './useAuthStore'
+import { usePermissionStore } from './usePermissionStore'
+import { canAccessWorkspaceRoute, workspaceHomeRouteName } from './workspace'
+
+let warning: MessageHandler | undefined
+
+/** A refused navigation can be refused again on its way home; one warning at a time is enough. */
+function warn(message: string): void {
+  warning?.close()
+  warning = ElMessage.warning(message)
+}
+
+/** Passed by every navigation: keeps each user to the routes of their workspace and permissions. */
+export async function routeGuard(to: RouteLocationNormalized): Promise<NavigationGuardReturn> {
+  const auth = useAuthStore()
+  const permissions = usePermissionStore()
+  if (!auth.isAuthenticated) return to.meta.public || { name: 'login', query: { redirect: to.fullPath } }
+
+  const { token } = auth
+  try {
+    await auth.refreshPermissions()
+    await auth.initializeWorkspace()
+  } catch (error) {
+    // Meanwhile another login may have begun, which isn't to blame.
+    if (auth.token === token) auth.clearSession()
+    ElMessage.error(errorText(error, '工作区加载失败'))
+    return { name: 'login' }
+  }
+
+  const home = { name: workspaceHomeRouteName(auth.workspaceType) }
+  if (to.name === 'login' || (to.path === '/' && auth.workspaceType === 'FACTORY')) return home
+  if (!canAccessWorkspaceRoute(auth.workspaceType, to.meta.workspaceType)) {
+    warn('当前账号不能访问该工作区')
+    return home
+  }
+  if (!canAccessPosRoute(to.meta, permissions)) {
+    warn('暂无该功能权限')
+    // Whoever lacks even the key of the home route stays there: there is nowhere else to go.
+    return to.name === home.name || home
+  }
+  return true
+}

@@ -1,0 +1,20 @@
+import type { RouteRecordRaw } from 'vue-router'
+
+const StartView = () => import('../shell/StartView.vue')
+
+/** The screens inside the main layout. Each area brings its own; a screen that isn't built has no route. */
+const workspaceRoutes: RouteRecordRaw[] = [
+  { path: '', name: 'home', component: StartView, meta: { workspaceType: 'STORE' } },
+  {
+    path: 'factory',
+    name: 'factory-home',
+    component: StartView,
+    meta: { workspaceType: 'FACTORY', posPermissions: ['laundry_factory_access_list'] },
+  },
+]
+
+export const routes: RouteRecordRaw[] = [
+  { path: '/login', name: 'login', component: () => import('../shell/LoginView.vue'), meta: { public: true } },
+  { path: '/', component: () => import('../shell/MainLayout.vue'), children: workspaceRoutes },
+  { path: '/:unknown(.*)*', redirect: '/' },
+]
