@@ -9,14 +9,40 @@ beforeAll(async () => {
 })
 afterAll(() => backend.stop())
 
-const call = (path: string, headers: HeadersInit = {}, method = 'GET') =>
-  fetch(backend.address + path, { method, headers })
+const call = (path: string, headers: Record<string, string> = {}, method = 'GET', body?: object) =>
+  fetch(backend.address + path, {
+    method,
+    headers: { 'content-type': 'application/json', ...headers },
+    body: body && JSON.stringify(body),
+  })
 
 async function login(username: string): Promise<Record<string, string>> {
   const reply = await call(`login/site?username=${username}&password=${everybodysPassword}`)
   const { data } = (await reply.json()) as { data: { token: string; site_id: number } }
   return { token: data.token, 'site-id': String(data.site_id) }
 }
+
+test.each<{ who: string; as: string; headers: Record<string, string>; code: number }>([
+  { who: 'nobody', as: '', headers: {}, code: 401 },
+  { who: 'a forged login', as: '', headers: { token: 'forged', 'site-id': '102' }, code: 401 },
+  { who: 'the owner under another site', as: 'chain-owner', headers: { 'site-id': '101' }, code: 403 },
+  { who: 'a user without the key', as: 'no-rights', headers: {}, code: 403 },
+  { who: 'a clerk with the key, from another store', as: 'chain-clerk', headers: {}, code: 403 },
+  { who: 'the store’s manager', as: 'chain-manager', headers: {}, code: 1 },
+])('$who asks for a store’s record: $code', async ({ as, headers, code }) => {
+  const reply = await call('laundry/store/22', { ...(as && (await login(as))), ...headers })
+  expect(await reply.json()).toMatchObject({ code })
+})
+
+test('a login ends for good with logout and with a new password', async () => {
+  const [first, second] = [await login('factory-worker'), await login('factory-worker')]
+  await call('auth/logout', first, 'PUT')
+  expect(await (await call('auth/get', first)).json()).toMatchObject({ code: 401 })
+
+  const edit = { real_name: '吴秀兰', head_img: '', password: 'Neu-2027', original_password: everybodysPassword }
+  await call('auth/edit', second, 'PUT', edit)
+  expect(await (await call('auth/get', second)).json()).toMatchObject({ code: 401 })
+})
 
 test.each<{ how: Misbehaviour['how']; status: number; body: unknown }>([
   { how: { refuse: '门店已停业' }, status: 200, body: { code: 400, msg: '门店已停业' } },

@@ -10,6 +10,7 @@ import { messageRoutes } from './messages'
 import { misbehaviour } from './misbehaviour'
 import { pictureRoutes } from './pictures'
 import { publicRoutes } from './public'
+import { regionRoutes } from './regions'
 import { seedState } from './state'
 import { storeRoutes } from './stores'
 
@@ -39,6 +40,7 @@ export async function startBackend({ port, showCode = () => {} }: Options) {
   open.get('laundry/health', () => ({ status: 'ok' }))
   accountRoutes(open, admin, state, showCode)
   storeRoutes(admin, state)
+  regionRoutes(admin)
   factoryRoutes(admin, state)
   messageRoutes(admin, state)
   knowledgeRoutes(admin, state)

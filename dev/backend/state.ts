@@ -1,10 +1,11 @@
 import type { FactoryInfo } from '../../renderer/api/factory'
+import type { StoreRecord } from '../../renderer/api/stores'
 import { type Account, seedAccounts, seedSites, type Site, type SmsCode } from './accounts'
 import { seedFactories } from './factories'
 import { type KnowledgeRecord, seedKnowledge } from './knowledge'
 import { type Message, seedMessages } from './messages'
 import { seedUpdate, type Update } from './public'
-import { seedStores, type Store } from './stores'
+import { seedStores } from './stores'
 
 /** All that the back-end knows. Tests read and change it while the program runs. */
 export interface State {
@@ -14,7 +15,7 @@ export interface State {
   sessions: Map<string, number>
   /** Every code sent and not yet used, the newest last. */
   smsCodes: SmsCode[]
-  stores: Store[]
+  stores: StoreRecord[]
   factories: FactoryInfo[]
   messages: Message[]
   knowledge: KnowledgeRecord[]
