@@ -1,0 +1,89 @@
+import type { CameraPhotoTask, PhotoResumePoint } from '../../bridge/desktop-api'
+import type { PhotoPathOwner } from './photo-path'
+import { newTask } from './task-record'
+import { noFailure } from './task-states'
+
+export interface PhotoFile {
+  owner: PhotoPathOwner
+  relativePath: string
+  size: number
+}
+
+type State = Partial<CameraPhotoTask>
+
+const failed = (code: string, message: string, resumeFrom: PhotoResumePoint | null): State => ({
+  status: 'failed',
+  resume_from: resumeFrom,
+  last_error_code: code,
+  last_error_message: message,
+})
+
+// Those without a point to resume from wait for a person.
+const fileChanged = failed('LOCAL_FILE_CHANGED', '本地照片大小已变化，请人工核对后处理', null)
+const fileMissing = failed('LOCAL_FILE_MISSING', '本地照片文件不存在，请人工核对', null)
+const orphan = failed('ORPHAN_LOCAL_PHOTO', '检测到没有任务记录的本地照片，需要人工确认后处理', null)
+const uploadInterrupted = failed('APP_INTERRUPTED', '软件在照片上传前退出，请重新尝试', 'pending')
+const confirmationInterrupted = failed('APP_INTERRUPTED', '软件在照片确认期间退出，请重新确认', 'uploaded')
+const fileMissingAfterUpload = failed(
+  'LOCAL_FILE_MISSING_AFTER_UPLOAD',
+  '本地文件不存在，但可以继续向后端确认已上传对象',
+  'uploaded',
+)
+
+/**
+ * Brings the records in line with the photos on disk and gives every photo without a record one of its own.
+ * Records that are in order stay the same objects. At start-up nobody works on any photo, so what was under way
+ * then has been interrupted.
+ */
+export function reconcile(
+  tasks: readonly CameraPhotoTask[],
+  photos: PhotoFile[],
+  atStartUp: boolean,
+): CameraPhotoTask[] {
+  const sizes = new Map(photos.map(photo => [photo.relativePath, photo.size]))
+  const recovered = tasks.map(task => recoverTask(task, sizes.get(task.relative_path), atStartUp))
+  const known = new Set(tasks.map(task => task.photo_id))
+  for (const photo of photos) {
+    // A copy of a photo file carries the original's id: one photo, one record.
+    if (known.has(photo.owner.photoId)) continue
+    known.add(photo.owner.photoId)
+    recovered.push(taskFromPhoto(photo))
+  }
+  return recovered
+}
+
+function recoverTask(task: CameraPhotoTask, size: number | undefined, atStartUp: boolean): CameraPhotoTask {
+  const state = size === undefined ? stateWithoutFile(task) : stateWithFile(task, size, atStartUp)
+  if (!state || (state.status === task.status && state.last_error_code === task.last_error_code)) return task
+  return { ...task, ...state, updated_at: new Date().toISOString() }
+}
+
+function stateWithFile(task: CameraPhotoTask, size: number, atStartUp: boolean): State | undefined {
+  const waits = ['pending', 'authorizing', 'uploading', 'failed'].includes(task.status)
+  if (waits && size !== task.file_size) return fileChanged
+  if (!atStartUp) return undefined
+  if (task.status === 'authorizing' || task.status === 'uploading') return uploadInterrupted
+  if (task.status === 'confirming') return confirmationInterrupted
+  if (task.status === 'cleaning') return { status: 'confirmed' }
+  return undefined
+}
+
+function stateWithoutFile(task: CameraPhotoTask): State | undefined {
+  switch (task.status === 'failed' ? task.resume_from : task.status) {
+    case 'completed':
+      return undefined
+    case 'confirmed':
+    case 'cleaning':
+      return { status: 'completed', ...noFailure }
+    case 'uploaded':
+    case 'confirming':
+      return fileMissingAfterUpload
+    default:
+      return fileMissing
+  }
+}
+
+function taskFromPhoto({ owner, relativePath, size }: PhotoFile): CameraPhotoTask {
+  const task = newTask(owner.photoId, { ...owner, serverOrigin: null, imageType: 'RECEIVE' }, relativePath, size)
+  return { ...task, ...orphan }
+}

@@ -1,0 +1,38 @@
+// Checks of single values that come from the page or from the task file. Each returns the value or fails.
+
+export type Fields = Record<string, unknown>
+
+export const isObject = (value: unknown): value is Fields => typeof value === 'object' && value !== null
+
+export const isOneOf = <T>(values: readonly T[], value: unknown): value is T => values.some(known => known === value)
+
+export function positiveInteger(value: unknown, label: string): number {
+  const number = Number(value)
+  if (!Number.isSafeInteger(number) || number <= 0) throw new Error(`${label}无效`)
+  return number
+}
+
+/** An address without query, fragment and closing slashes, so that one server has one text. */
+export function normalizeServerOrigin(value: unknown): string {
+  const text = String(value ?? '').trim()
+  const url = URL.canParse(text) ? new URL(text) : undefined
+  if (url?.protocol !== 'https:' && url?.protocol !== 'http:') throw new Error('服务器地址无效')
+  url.search = ''
+  url.hash = ''
+  return url.href.replace(/\/+$/, '')
+}
+
+export function time(value: unknown): string {
+  if (typeof value !== 'string' || Number.isNaN(Date.parse(value))) throw new Error('照片任务时间无效')
+  return value
+}
+
+export const timeOrNull = (value: unknown) => (value == null || value === '' ? null : time(value))
+
+export function textOrNull(value: unknown, maxLength: number): string | null {
+  if (value == null || value === '') return null
+  if (typeof value !== 'string' || value.length > maxLength) throw new Error('照片任务文本无效')
+  return value
+}
+
+export const serverIdOrNull = (value: unknown) => (value == null ? null : positiveInteger(value, '照片任务服务端记录'))
