@@ -1,0 +1,39 @@
+import DOMPurify from 'dompurify'
+import { resolveImageUrl } from '../core/resolveImageUrl'
+
+const tags =
+  'a b blockquote br caption code col colgroup dd del div dl dt em figcaption figure h1 h2 h3 h4 h5 h6 hr i img ins li ' +
+  'mark ol p pre s small span strong sub sup table tbody td tfoot th thead tr u ul'
+const attributes = 'align alt colspan height href rowspan src start style title width'
+
+const harmlessStyle = new RegExp(
+  '^(color|background-color|font-(size|style|weight)|line-height|list-style-type|vertical-align|white-space|' +
+    'text-(align|indent|decoration.*)|(min-|max-)?(width|height)|(margin|padding)-.*|border-.*-(color|style|width))$',
+)
+
+const purifier = DOMPurify(window)
+purifier.addHook('afterSanitizeAttributes', node => {
+  if (node instanceof HTMLElement) keepHarmlessStyles(node)
+  if (node instanceof HTMLAnchorElement && !/^https:\/\//i.test(node.getAttribute('href') ?? '')) {
+    node.removeAttribute('href')
+  }
+  if (node instanceof HTMLImageElement) node.setAttribute('src', resolveImageUrl(node.getAttribute('src')))
+})
+
+function keepHarmlessStyles(element: HTMLElement): void {
+  if (!element.hasAttribute('style')) return
+  const kept = [...element.style]
+    .filter(name => harmlessStyle.test(name))
+    .map(name => `${name}: ${element.style.getPropertyValue(name)}`)
+  if (kept.length > 0) element.setAttribute('style', kept.join('; '))
+  else element.removeAttribute('style')
+}
+
+/** Formatted text, lists, tables and pictures; whatever could act, load or cover something is left out. */
+export const sanitizeHtml = (html: string): string =>
+  purifier.sanitize(html, {
+    ALLOWED_TAGS: tags.split(' '),
+    ALLOWED_ATTR: attributes.split(' '),
+    ALLOW_DATA_ATTR: false,
+    ALLOW_ARIA_ATTR: false,
+  })
