@@ -34,7 +34,7 @@ export interface HoldDraft {
 /** A garment of a hold. Cards aren't reserved, so they aren't kept. */
 export interface HoldDraftItem extends Omit<OrderItemPayload, 'entitlement_id' | 'entitlement_redemption_key'> {
   service_name: string
-  attribute_ids: Partial<Record<AttributeType, number[]>>
+  attribute_ids: Partial<Record<AttributeType, readonly number[]>>
 }
 
 export interface HoldSavePayload {

@@ -1,0 +1,111 @@
+import type { AttributeType, CatalogPriceRule, CatalogVariant, GarmentAttribute } from '../api/catalogue'
+import type { AttributeSelections } from './basket'
+
+type Dimension = 'service_level' | 'wash_method'
+
+export const firstRule = ({ price_matrix }: CatalogVariant) =>
+  price_matrix.find(({ is_default }) => is_default === 1) ?? price_matrix[0]
+
+export const sameRule = (rule: CatalogPriceRule) => (cell: CatalogPriceRule) =>
+  cell.wash_method_id === rule.wash_method_id && cell.service_level_id === rule.service_level_id
+
+/** The distinct levels or methods of a variant's cells, each under the name of the first cell that has it. */
+export function ruleOptions(cells: readonly CatalogPriceRule[], dimension: Dimension, fallback: string) {
+  const options = new Map<number, string>()
+  for (const cell of cells) {
+    const id = cell[`${dimension}_id`]
+    if (!options.has(id)) options.set(id, cell[`${dimension}_name`] || fallback)
+  }
+  return [...options].map(([id, name]) => ({ id, name }))
+}
+
+/** The cell with the chosen level (or method) and the present method (or level), else the first with the chosen one. */
+export function ruleWith(
+  cells: readonly CatalogPriceRule[],
+  present: CatalogPriceRule,
+  dimension: Dimension,
+  id: number,
+) {
+  const other = dimension === 'service_level' ? 'wash_method_id' : 'service_level_id'
+  const chosen = cells.filter(cell => cell[`${dimension}_id`] === id)
+  return chosen.find(cell => cell[other] === present[other]) ?? chosen[0]
+}
+
+export interface AttributeGroupDefinition {
+  type: Exclude<AttributeType, 'stain'>
+  label: string
+  multiple: boolean
+  previewLimit?: number
+}
+
+/** Stains stand among the defects. */
+export const attributeDefinitions: AttributeGroupDefinition[] = [
+  { type: 'color', label: '颜色', multiple: false, previewLimit: 15 },
+  { type: 'material', label: '材质', multiple: false },
+  { type: 'defect', label: '瑕疵', multiple: true, previewLimit: 8 },
+  { type: 'care', label: '洗护要求', multiple: true },
+  { type: 'annex', label: '附件', multiple: true },
+]
+
+export interface AttributeGroup extends AttributeGroupDefinition {
+  options: GarmentAttribute[]
+  canExpand: boolean
+  expanded: boolean
+}
+
+/** The groups as the drawer shows them; a group without options isn't there. */
+export function dialogAttributeGroups(
+  attributes: readonly GarmentAttribute[],
+  selections: AttributeSelections,
+  expandedGroups: ReadonlySet<AttributeType>,
+): AttributeGroup[] {
+  return attributeDefinitions.flatMap(definition => {
+    const expanded = expandedGroups.has(definition.type)
+    const types: AttributeType[] = definition.type === 'defect' ? ['defect', 'stain'] : [definition.type]
+    const lists = types
+      .map(type => attributes.filter(({ attr_type }) => attr_type === type))
+      .filter(list => list.length > 0)
+    const limit = definition.previewLimit ? Math.floor(definition.previewLimit / lists.length) : Infinity
+    const options = expanded ? lists.flat() : preview(definition.type, lists, limit, selections)
+    if (!options.length) return []
+    return [{ ...definition, options, canExpand: lists.some(list => list.length > limit), expanded }]
+  })
+}
+
+/** The first options of each type, and whatever is chosen beyond them. */
+function preview(
+  group: AttributeType,
+  lists: GarmentAttribute[][],
+  limit: number,
+  selections: AttributeSelections,
+): GarmentAttribute[] {
+  const isChosen = ({ attr_type, id }: GarmentAttribute) => selections[attr_type].includes(id)
+  const options = lists.flatMap(list => list.filter((option, index) => index < limit || isChosen(option)))
+  if (group === 'color' && options.length > 15) return options.filter((_, index) => index !== 14)
+  if (group !== 'defect' || options.length <= 9) return options
+  const kept = new Set([...options.filter(isChosen), ...options.filter(option => !isChosen(option))].slice(0, 9))
+  return options.filter(option => kept.has(option))
+}
+
+/** A chosen one is taken back; another joins it, or replaces it where only one may be. */
+export function toggledAttribute(
+  selections: AttributeSelections,
+  type: AttributeType,
+  id: number,
+  multiple: boolean,
+): AttributeSelections {
+  const chosen = selections[type]
+  if (chosen.includes(id)) return { ...selections, [type]: chosen.filter(other => other !== id) }
+  return { ...selections, [type]: multiple ? [...chosen, id] : [id] }
+}
+
+/** The swatch of a colour, its name in whichever of dark and white reads better on it. */
+export function colorOptionStyle({ attr_type, color_value }: GarmentAttribute) {
+  if (attr_type !== 'color' || !/^#[0-9a-f]{6}$/i.test(color_value ?? '')) return undefined
+  const linear = (from: number) => {
+    const value = parseInt(String(color_value).slice(from, from + 2), 16) / 255
+    return value <= 0.04045 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4
+  }
+  const luminance = 0.2126 * linear(1) + 0.7152 * linear(3) + 0.0722 * linear(5)
+  return { backgroundColor: String(color_value), color: luminance > 0.179 ? '#17253D' : '#FFFFFF' }
+}
