@@ -1,0 +1,8 @@
+import type { PrinterRole, PrintTemplateCode } from './desktop-api'
+
+/** Which printer prints which document, in the order in which the three are shown. */
+export const templateRoles: Readonly<Record<PrintTemplateCode, PrinterRole>> = {
+  ORDER_RECEIPT: 'receipt',
+  WASH_LABEL: 'washLabel',
+  GARMENT_TAG: 'garmentTag',
+}

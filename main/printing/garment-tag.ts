@@ -1,0 +1,33 @@
+import type { PrinterRoleConfig } from '../../bridge/desktop-api'
+import { displaySlotCode } from '../../bridge/slot-codes'
+import { garmentQrImage } from './garment-qr'
+import { html, type Html } from './html'
+import type { PrintableDocument } from './print-job'
+import { filledTexts, maskMobile, money, toText } from './print-text'
+
+/** Hangs on the clean garment and says where it waits for its owner. */
+export async function garmentTag(document: PrintableDocument, settings: PrinterRoleConfig): Promise<Html> {
+  const { item, rack } = document
+  const garment = filledTexts([item.service_name, item.variant_name, item.wash_method_name, item.color]).join(' ')
+  const place = filledTexts([rack.conveyor_name, displaySlotCode(toText(rack.slot_code)) || rack.slot_no])
+  const mobile = settings.showMobile ? maskMobile(document.customer_mobile) : ''
+  const customer = filledTexts([document.customer_name, mobile])
+  const price = html`<b class="price">${money(item.final_price || document.payable_amount)}</b>`
+  return html`<section class="document label">
+    <div class="code"><img src="${await garmentQrImage(document.qr_payload)}" alt="" /></div>
+    <div class="text tag">
+      ${line('编号：', html`<span>${document.item_code}</span>`)}
+      ${line('衣物：', html`<span>${garment || '—'}</span>`)}
+      ${line('挂点：', [place.length ? keepEnd(place, '-') : '未分配', settings.showPrice ? price : ''])}
+      ${line('客户：', customer.length ? keepEnd(customer, ' ') : '—')}
+    </div>
+  </section>`
+}
+
+const line = (label: string, content: unknown) => html`<p><b>${label}</b>${content}</p>`
+
+/** On a line that is too long the first text is cut: the slot and the mobile number are what people look for. */
+const keepEnd = ([first, ...rest]: string[], separator: string) =>
+  rest.length
+    ? html`<span class="yielding">${first}</span><span>${[separator, ...rest]}</span>`
+    : html`<span>${first}</span>`

@@ -1,0 +1,30 @@
+import type { PrinterRole, PrintResult, PrintTemplateCode } from '../../bridge/desktop-api'
+import { templateRoles } from '../../bridge/print-templates'
+import { serialQueue } from '../serialQueue'
+import { normalizeJob } from './print-job'
+import { renderPage } from './print-page'
+import { normalizeScope } from './print-settings'
+import { printPage } from './print-window'
+import { readPrintConfig } from './printer-config'
+import { sampleDocument } from './sample-document'
+
+const printInTurn = serialQueue()
+
+/** Prints on the store's printer for the job's template. The settings count as they are when its turn comes. */
+export async function executePrint(scope: unknown, job: unknown): Promise<PrintResult> {
+  const store = normalizeScope(scope)
+  const checked = normalizeJob(job)
+  return printInTurn(async () => {
+    const config = await readPrintConfig(store)
+    const settings = config[templateRoles[checked.templateCode]]
+    return printPage(await renderPage(checked, settings), settings)
+  })
+}
+
+/** Prints a made-up document, so that paper, printer and settings can be tried. */
+export async function testPrinter(scope: unknown, role: unknown): Promise<PrintResult> {
+  const known = Object.entries(templateRoles) as [PrintTemplateCode, PrinterRole][]
+  const found = known.find(([, printer]) => printer === role)
+  if (!found) throw new Error('打印机用途无效')
+  return executePrint(scope, { templateCode: found[0], documents: [sampleDocument(found[1])] })
+}

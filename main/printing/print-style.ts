@@ -1,0 +1,47 @@
+import type { PrinterRoleConfig } from '../../bridge/desktop-api'
+
+/**
+ * The paper's margin of 2 mm belongs to the blocks, together with their inner space of 1 mm, and is repeated where a
+ * long receipt runs on to the next page: printing without printer margins may drop the page's own.
+ */
+export const printStyle = ({ paperWidthMm, paperHeightMm }: PrinterRoleConfig) => `
+@page { margin: 0 }
+@media screen { body { width: ${paperWidthMm}mm } }
+* { box-sizing: border-box; margin: 0; padding: 0 }
+body { color: #111; font: 11px/1.5 "Microsoft YaHei", sans-serif; font-variant-numeric: tabular-nums; overflow-wrap: anywhere }
+.document { padding: 3mm; box-decoration-break: clone; break-after: page }
+.document:last-of-type { break-after: auto }
+
+h1 { margin-bottom: 3mm; font-size: 18px; line-height: 1.25; text-align: center }
+hr { margin: 2mm 0; border: 0; border-top: 1px dashed #444 }
+.item { display: flex; justify-content: space-between; gap: 2mm; break-inside: avoid }
+.item + .item { margin-top: 1mm }
+.item b { white-space: nowrap }
+.small { font-size: 9px }
+
+.label { display: flex; align-items: center; gap: 2mm; height: calc(${paperHeightMm}mm - 1px); overflow: hidden; font-size: 10px }
+.code { flex: none; width: 18mm; text-align: center; font-size: 9px; line-height: 1.2 }
+.code img { display: block; width: 18mm; height: 18mm; margin-bottom: 0.5mm; image-rendering: pixelated }
+.text {
+  --scale: 1;
+  flex: none;
+  width: calc(${paperWidthMm - 26}mm / var(--scale));
+  max-height: calc(${paperHeightMm - 6}mm / var(--scale));
+  overflow: hidden;
+  transform: scale(var(--scale));
+  transform-origin: left;
+}
+
+.wash { line-height: 1.35 }
+.title, .title span, .garment span { white-space: nowrap }
+.title b { margin-right: calc(2mm / var(--scale)); font-size: 14px; line-height: 1 }
+.crowded .title { white-space: normal; word-break: keep-all }
+.garment { display: -webkit-box; -webkit-box-orient: vertical; overflow: hidden }
+
+.tag { font-size: 8px; line-height: 1.5 }
+.tag p { display: flex; white-space: pre }
+.tag b { flex: none }
+.tag span { overflow: hidden; text-overflow: ellipsis }
+.tag .yielding + span { flex: none }
+.price { margin-left: calc(1mm / var(--scale)) }
+`

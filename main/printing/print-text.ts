@@ -1,0 +1,22 @@
+import { payStatusNames } from '../../bridge/pay-status'
+
+export const toText = (value: unknown) => String(value ?? '')
+
+/** Trimmed texts without the empty ones. */
+export const filledTexts = (values: readonly unknown[]) => values.map(value => toText(value).trim()).filter(Boolean)
+
+/** As the back-end sent it: the amount is not computed here, so it isn't formatted again either. */
+export const money = (value: unknown) => `¥${value ?? '0.00'}`
+
+export const maskMobile = (value: unknown) => toText(value).replace(/^(\d{3})\d+(\d{4})$/, '$1****$2')
+
+export function payStatusText(value: unknown): string {
+  const code = toText(value)
+  return new Map(Object.entries(payStatusNames)).get(code) ?? code
+}
+
+/** Unix seconds in the computer's time zone. */
+export function dateTime(value: unknown): string {
+  const seconds = Number(value)
+  return seconds > 0 ? new Date(seconds * 1000).toLocaleString('zh-CN', { hourCycle: 'h23' }) : '-'
+}

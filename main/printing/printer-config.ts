@@ -1,0 +1,63 @@
+import { app, type WebContents } from 'electron'
+import { copyFile, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { PrintConfig, SystemPrinter } from '../../bridge/desktop-api'
+import { writeFileAtomically } from '../atomicFile'
+import { isObject } from '../isObject'
+import { serialQueue } from '../serialQueue'
+import { defaultPrinterName } from './default-printer'
+import { defaultPrintConfig, normalizeConfig, normalizeScope, scopeKey } from './print-settings'
+
+const damagedMessage = '本地打印配置损坏，请在打印设置中恢复默认配置'
+const configPath = () => join(app.getPath('userData'), 'printer-config-v1.json')
+const writeInTurn = serialQueue()
+
+export async function listSystemPrinters(page: Pick<WebContents, 'getPrintersAsync'>): Promise<SystemPrinter[]> {
+  const [printers, defaultName] = await Promise.all([page.getPrintersAsync(), defaultPrinterName()])
+  return printers.map(({ name, displayName, description }) => ({
+    name,
+    displayName: displayName || name,
+    description: description || '',
+    status: 0, // The shell no longer tells it.
+    isDefault: name === defaultName,
+  }))
+}
+
+export async function readPrintConfig(scope: unknown): Promise<PrintConfig> {
+  const key = scopeKey(normalizeScope(scope))
+  const scopes = await readScopes()
+  if (!scopes) throw new Error(damagedMessage)
+  const saved = scopes[key]
+  if (saved == null) return defaultPrintConfig()
+  return normalizeConfig(isObject(saved) ? saved.config : undefined)
+}
+
+/** Also replaces a damaged file, which stays beside the new one: it may still tell other stores' printers. */
+export async function savePrintConfig(scope: unknown, config: unknown): Promise<PrintConfig> {
+  const entry = { scope: normalizeScope(scope), config: normalizeConfig(config) }
+  return writeInTurn(async () => {
+    const path = configPath()
+    const scopes = await readScopes()
+    if (!scopes) await copyFile(path, `${path}.corrupt-${Date.now()}`)
+    const store = { version: 1, scopes: { ...scopes, [scopeKey(entry.scope)]: entry } }
+    await writeFileAtomically(path, JSON.stringify(store, null, 2))
+    return entry.config
+  })
+}
+
+/** Every store's settings by scope key; none when the file's content is damaged. */
+async function readScopes(): Promise<Record<string, unknown> | null> {
+  let text: string
+  try {
+    text = await readFile(configPath(), 'utf8')
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return {}
+    throw new Error(damagedMessage, { cause: error })
+  }
+  try {
+    const store: unknown = JSON.parse(text)
+    return isObject(store) && store.version === 1 && isObject(store.scopes) ? store.scopes : null
+  } catch {
+    return null
+  }
+}

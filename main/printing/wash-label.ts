@@ -1,0 +1,31 @@
+import type { PrinterRoleConfig } from '../../bridge/desktop-api'
+import { garmentQrImage } from './garment-qr'
+import { html, type Html } from './html'
+import type { PrintableDocument } from './print-job'
+import { dateTime, filledTexts, maskMobile, money, payStatusText, toText } from './print-text'
+
+/** Goes through the wash with the garment. */
+export async function washLabel(document: PrintableDocument, settings: PrinterRoleConfig): Promise<Html> {
+  const { store, item } = document
+  const customer =
+    toText(document.customer_name) + (settings.showMobile ? `，${maskMobile(document.customer_mobile)}` : '')
+  const garment = filledTexts([item.service_name, item.variant_name, item.wash_method_name, item.color]).join('|')
+  const notes = filledTexts([...(item.care ?? []), ...(item.defects ?? []), item.remark])
+  return html`<section class="document label">
+    <div class="code">
+      <img src="${await garmentQrImage(document.qr_payload)}" alt="" />
+      <b>${store.store_short_name || store.store_name || '洗护门店'}</b>
+    </div>
+    <div class="text wash">
+      <p class="title">
+        <span><b>${document.pickup_code || document.item_position}</b>${document.item_code}${customer && '，'}</span
+        >${customer}
+      </p>
+      <p class="garment">
+        ${garment} ${notes.length ? `［${notes.map(note => `“${note}”`).join('，')}］` : ''}
+        ${settings.showPrice ? html`<span>${money(item.final_price)}</span>` : ''}
+      </p>
+      <p>${payStatusText(document.pay_status)}|${dateTime(document.received_at)}</p>
+    </div>
+  </section>`
+}
