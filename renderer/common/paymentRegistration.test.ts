@@ -1,0 +1,118 @@
+import { expect, test } from 'vitest'
+import type { LaundryOrder, OrderPayment, PaymentLeg, PayScene } from '../api/orders'
+import { ApiError } from '../core/client'
+import { paymentRegistration, type PaymentEntry } from './paymentRegistration'
+
+const cash = { pay_type: 'CASH', amount: '10.00' } satisfies PaymentEntry
+const balance = { pay_type: 'BALANCE', amount: '5.00' } satisfies PaymentEntry
+const refused = new ApiError('余额不足', 500, { code: 500, msg: '余额不足' })
+const lost = new ApiError('网络连接失败')
+const refusedWithoutCode = new ApiError('余额不足', 0, { code: 0, msg: '余额不足' })
+
+/** A till that books some of what it is sent, each number once, and then answers or fails. */
+function makeTill() {
+  const books: OrderPayment[] = []
+  const sent: PaymentLeg[][] = []
+  const scenes: (PayScene | undefined)[] = []
+  const next = { books: Infinity, status: 'SUCCESS', failure: null as Error | null, unreadable: false }
+  const order = {} as LaundryOrder
+  const registration = paymentRegistration({
+    async recordOrderPayment(_orderId, legs, scene) {
+      sent.push(legs)
+      scenes.push(scene)
+      const known = new Set(books.map(({ payment_no }) => payment_no))
+      for (const leg of legs.slice(0, next.books)) {
+        if (!known.has(leg.payment_no)) books.push({ ...leg, status: next.status, pay_time: 1 })
+      }
+      if (next.failure) throw next.failure
+      return { order, payments: books }
+    },
+    async getOrderPaymentState() {
+      if (next.unreadable) throw lost
+      return { order, payments: [...books] }
+    },
+  })
+  return { registration, books, sent, scenes, next }
+}
+
+test.each([
+  { happens: 'refused, nothing booked', failure: refused, books: 0, registered: false, kept: false },
+  { happens: 'refused, one of two booked', failure: refused, books: 1, registered: false, kept: true },
+  { happens: 'refused, but both booked', failure: refused, books: 2, registered: true, kept: false },
+  {
+    happens: 'refused, booked as undecided',
+    failure: refused,
+    books: 2,
+    status: 'PENDING',
+    registered: false,
+    kept: true,
+  },
+  {
+    happens: 'refused, the books unreadable',
+    failure: refused,
+    books: 0,
+    unreadable: true,
+    registered: false,
+    kept: true,
+  },
+  {
+    happens: 'refused with the code of a lost answer',
+    failure: refusedWithoutCode,
+    books: 0,
+    registered: false,
+    kept: true,
+  },
+  { happens: 'the answer lost, nothing booked yet', failure: lost, books: 0, registered: false, kept: true },
+  { happens: 'the answer lost, both booked', failure: lost, books: 2, registered: true, kept: false },
+  {
+    happens: 'the answer lost, the books unreadable',
+    failure: lost,
+    books: 2,
+    unreadable: true,
+    registered: false,
+    kept: true,
+  },
+  { happens: 'a broken answer', failure: new TypeError('x'), books: 0, registered: false, kept: true },
+])('$happens: registered $registered, numbers kept $kept', async ({ registered, kept, ...happens }) => {
+  const { registration, sent, books, next } = makeTill()
+  Object.assign(next, happens)
+  const result = await registration.register(1, [cash, balance])
+  expect(result.registered).toBe(registered)
+  expect(registration.pendingPayments(1)).toEqual(kept ? sent[0] : null)
+
+  if (registered) return
+  // The second try goes through, and each payment is in the books once.
+  Object.assign(next, { books: Infinity, status: 'SUCCESS', failure: null, unreadable: false })
+  expect(await registration.register(1, [cash, balance])).toMatchObject({ registered: true })
+  expect(sent[1]!.map(leg => leg.payment_no === sent[0]![sent[1]!.indexOf(leg)]!.payment_no)).toEqual([kept, kept])
+  expect(books.map(({ pay_type }) => pay_type)).toEqual(['CASH', 'BALANCE'])
+  expect(registration.pendingPayments(1)).toBeNull()
+})
+
+test('numbers are made once for each payment, in the given scene', async () => {
+  const { registration, sent, scenes } = makeTill()
+  await registration.register(1, [cash, cash], 'PICKUP')
+  await registration.register(1, [cash])
+  const numbers = sent.flat().map(leg => leg.payment_no)
+  expect(new Set(numbers).size).toBe(3)
+  expect(numbers.every(number => /^POS[0-9a-f]{32}$/.test(number))).toBe(true)
+  expect(scenes).toEqual(['PICKUP', undefined])
+})
+
+test('only the payments just sent are reported, not those that were there before', async () => {
+  const { registration, books } = makeTill()
+  books.push({ payment_no: 'CARD1', pay_type: 'MARKETING_PREPAID', amount: '20.00', status: 'SUCCESS', pay_time: 1 })
+  expect(await registration.register(1, [cash])).toMatchObject({ payments: [{ pay_type: 'CASH' }] })
+})
+
+test('what is pending for one order waits while another is paid, and settles from the books', async () => {
+  const { registration, next, books } = makeTill()
+  Object.assign(next, { failure: lost, unreadable: true })
+  await registration.register(1, [cash])
+  Object.assign(next, { failure: null })
+  await registration.register(2, [balance])
+  expect(registration.pendingPayments(1)).toHaveLength(1)
+  expect(registration.settle(1, { order: {} as LaundryOrder, payments: [] })).toBeNull()
+  expect(registration.settle(1, { order: {} as LaundryOrder, payments: books })).toMatchObject([{ pay_type: 'CASH' }])
+  expect(registration.pendingPayments(1)).toBeNull()
+})

@@ -1,0 +1,81 @@
+import { shallowReactive } from 'vue'
+import {
+  getOrderPaymentState,
+  recordOrderPayment,
+  type OrderPayment,
+  type OrderPaymentState,
+  type PaymentLeg,
+  type PayScene,
+} from '../api/orders'
+import { ApiError } from '../core/client'
+import { requestNumber } from './requestNumber'
+
+/** A payment as the clerk entered it; it gets its number when it is first sent. */
+export type PaymentEntry = Omit<PaymentLeg, 'payment_no'>
+
+export type RegistrationResult =
+  | { registered: true; state: OrderPaymentState; payments: OrderPayment[] }
+  | {
+      registered: false
+      error: unknown
+      /** The order's books after the failure, unless they couldn't be read either. */
+      state?: OrderPaymentState
+      /** The back-end had answered before they were read: nothing more will come of what was sent. */
+      conclusive: boolean
+    }
+
+/**
+ * Registers money that was taken for an order, and never twice. What was sent stays pending under its numbers, and is
+ * sent again just so, until the books hold all of it. Only a refusal after which the books hold none of the numbers
+ * frees the clerk to enter the payments anew.
+ */
+export function paymentRegistration(requests = { recordOrderPayment, getOrderPaymentState }) {
+  const pending = shallowReactive(new Map<number, readonly PaymentLeg[]>())
+
+  /** What was sent for the order and isn't settled; `register` sends it again, whatever it is given. */
+  const pendingPayments = (orderId: number) => pending.get(orderId) ?? null
+
+  async function register(orderId: number, entries: readonly PaymentEntry[], scene?: PayScene) {
+    const legs = pending.get(orderId) ?? entries.map(entry => ({ ...entry, payment_no: requestNumber('POS') }))
+    pending.set(orderId, legs)
+    try {
+      const state = await requests.recordOrderPayment(orderId, [...legs], scene)
+      pending.delete(orderId)
+      return { registered: true, state, payments: booked(legs, state) } satisfies RegistrationResult
+    } catch (error) {
+      return reconcile(orderId, legs, error)
+    }
+  }
+
+  async function reconcile(orderId: number, legs: readonly PaymentLeg[], error: unknown): Promise<RegistrationResult> {
+    const state = await requests.getOrderPaymentState(orderId).catch(() => undefined)
+    if (!state) return { registered: false, error, conclusive: false }
+    const payments = settle(orderId, state)
+    if (payments) return { registered: true, state, payments }
+    const refused = error instanceof ApiError && error.code !== 0
+    if (refused && !state.payments.some(payment => isOneOf(legs, payment))) pending.delete(orderId)
+    return { registered: false, error, state, conclusive: isAnswer(error) }
+  }
+
+  /** The pending payments as the books hold them, once they hold them all; nothing is pending then. */
+  function settle(orderId: number, state: OrderPaymentState): OrderPayment[] | null {
+    const legs = pending.get(orderId)
+    if (!legs) return null
+    const payments = booked(legs, state)
+    if (!legs.every(leg => payments.some(payment => payment.payment_no === leg.payment_no))) return null
+    pending.delete(orderId)
+    return payments
+  }
+
+  return { pendingPayments, register, settle }
+}
+
+const isOneOf = (legs: readonly PaymentLeg[], { payment_no }: OrderPayment) =>
+  legs.some(leg => leg.payment_no === payment_no)
+
+const booked = (legs: readonly PaymentLeg[], { payments }: OrderPaymentState) =>
+  payments.filter(payment => payment.status === 'SUCCESS' && isOneOf(legs, payment))
+
+/** An answer of the back-end itself, not of the network on the way to it. */
+const isAnswer = (error: unknown) =>
+  error instanceof ApiError && typeof error.response === 'object' && error.response !== null
