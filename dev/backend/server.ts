@@ -9,6 +9,7 @@ import { knowledgeRoutes } from './knowledge'
 import { messageRoutes } from './messages'
 import { misbehaviour } from './misbehaviour'
 import { pictureRoutes } from './pictures'
+import { printingRoutes } from './printing'
 import { publicRoutes } from './public'
 import { regionRoutes } from './regions'
 import { seedState } from './state'
@@ -42,6 +43,7 @@ export async function startBackend({ port, showCode = () => {} }: Options) {
   storeRoutes(admin, state)
   regionRoutes(admin)
   factoryRoutes(admin, state)
+  printingRoutes(admin, state)
   messageRoutes(admin, state)
   knowledgeRoutes(admin, state)
   pictureRoutes(app, admin, state)

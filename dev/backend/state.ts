@@ -4,6 +4,8 @@ import { type Account, seedAccounts, seedSites, type Site, type SmsCode } from '
 import { seedFactories } from './factories'
 import { type KnowledgeRecord, seedKnowledge } from './knowledge'
 import { type Message, seedMessages } from './messages'
+import type { Order } from './orders'
+import type { PrintLog } from './printing'
 import { seedUpdate, type Update } from './public'
 import { seedStores } from './stores'
 
@@ -17,6 +19,9 @@ export interface State {
   smsCodes: SmsCode[]
   stores: StoreRecord[]
   factories: FactoryInfo[]
+  orders: Order[]
+  /** The oldest first. */
+  printLogs: PrintLog[]
   messages: Message[]
   knowledge: KnowledgeRecord[]
   update: Update
@@ -33,6 +38,8 @@ export function seedState(): State {
     smsCodes: [],
     stores: seedStores(),
     factories: seedFactories(),
+    orders: [],
+    printLogs: [],
     messages: seedMessages(accounts),
     knowledge: seedKnowledge(),
     update: seedUpdate(),
