@@ -34,3 +34,8 @@ export function publicApiBaseUrl({ publicApiUrl, adminApiUrl } = settings): stri
   address.pathname = address.pathname.replace(/\/adminapi\/?$/i, '/api/')
   return address.href
 }
+
+/** Where the mobile pages begin, without a slash at the end. */
+export function mobilePagesBaseUrl({ mobilePagesUrl, adminApiUrl } = settings): string {
+  return (mobilePagesUrl.trim() || new URL(adminApiUrl).origin).replace(/\/+$/, '')
+}

@@ -1,4 +1,4 @@
-import type { FormItemRule } from 'element-plus'
+import type { FormItemRule, FormRules } from 'element-plus'
 
 const required = (message: string): FormItemRule => ({ required: true, message, trigger: 'blur' })
 
@@ -12,3 +12,6 @@ export const smsCodeRules: FormItemRule[] = [
   required('请输入验证码'),
   { pattern: /^\d{4}$/, message: '请输入四位验证码', trigger: 'blur' },
 ]
+
+/** For the entry of `useMobileCode`. */
+export const mobileCodeRules: FormRules = { mobile: mobileRules(), mobile_code: smsCodeRules }

@@ -1,15 +1,20 @@
-import { nextTick, ref, shallowRef, type Component } from 'vue'
+import { nextTick, shallowRef } from 'vue'
 
-/** A dialog whose code is loaded when it is first opened. */
-export function useLazyDialog<Dialog extends { open(): void }>(load: () => Promise<{ default: Component }>) {
-  const component = shallowRef<Component>()
-  const dialog = ref<Dialog>()
+/**
+ * A dialog whose code is loaded when it is first used: `<component :is="x.component.value" :ref="x.dialog" />` in the
+ * template, `x.use(dialog => dialog.open())` to open it.
+ */
+export function useLazyDialog<Dialog extends abstract new (...args: never) => unknown>(
+  load: () => Promise<{ default: Dialog }>,
+) {
+  const component = shallowRef<Dialog>()
+  const dialog = shallowRef<InstanceType<Dialog>>()
 
-  async function whenLoaded(act: (dialog: Dialog) => void): Promise<void> {
+  async function use(act: (dialog: InstanceType<Dialog>) => unknown): Promise<void> {
     component.value ??= (await load()).default
     await nextTick()
-    if (dialog.value) act(dialog.value as Dialog)
+    if (dialog.value) await act(dialog.value)
   }
 
-  return { component, dialog, whenLoaded, open: () => whenLoaded(opened => opened.open()) }
+  return { component, dialog, use }
 }

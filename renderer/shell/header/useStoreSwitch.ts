@@ -1,0 +1,49 @@
+import { ElMessage } from 'element-plus'
+import { computed } from 'vue'
+import { useRouter } from 'vue-router'
+import type { AccessibleStore } from '../../api/stores'
+import { confirmed } from '../../common/confirmThen'
+import { useAuthStore } from '../../core/useAuthStore'
+
+export const storeLabel = (store: AccessibleStore) => store.store_short_name || store.store_name
+
+/** A chain's users change the store on its home page, so that no screen goes on with the former store's records. */
+export function useStoreSwitch() {
+  const auth = useAuthStore()
+  const router = useRouter()
+  const switchableStores = computed(() => auth.accessibleStores.filter(({ status }) => status === 1))
+
+  async function switchStore(storeId: number): Promise<void> {
+    if (storeId === auth.currentStoreId || auth.capabilityVersion !== 'CHAIN') return
+    try {
+      await auth.refreshStores()
+    } catch {
+      ElMessage.warning('暂时无法确认可访问门店，请检查网络后重试')
+      return
+    }
+    if (storeId === auth.currentStoreId) return
+    const store = switchableStores.value.find(({ id }) => id === storeId)
+    if (!store) {
+      ElMessage.warning('当前账号不能切换到该门店')
+      return
+    }
+    if (!(await leaveForHome())) return
+    auth.selectStore(storeId)
+    ElMessage.success(`已切换到${storeLabel(store)}`)
+  }
+
+  /** False when the user stays, or the screen doesn't let go. */
+  async function leaveForHome(): Promise<boolean> {
+    if (router.currentRoute.value.name === 'home') return true
+    const text = '切换门店将返回首页，当前页面未保存的内容不会保留。确定继续吗？'
+    if (!(await confirmed({ title: '切换门店', text }))) return false
+    try {
+      return !(await router.push({ name: 'home' }))
+    } catch {
+      ElMessage.error('切换门店失败，请稍后重试')
+      return false
+    }
+  }
+
+  return { switchableStores, switchStore }
+}
