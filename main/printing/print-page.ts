@@ -9,18 +9,20 @@ import { washLabel } from './wash-label'
 
 type Template = (document: PrintableDocument, settings: PrinterRoleConfig) => Html | Promise<Html>
 
-const templates: Record<PrintTemplateCode, Template> = {
-  ORDER_RECEIPT: orderReceipt,
-  WASH_LABEL: washLabel,
-  GARMENT_TAG: garmentTag,
+/** The title names the print in the system's list of jobs, which would show the page's whole text without one. */
+const templates: Record<PrintTemplateCode, { title: string; render: Template }> = {
+  ORDER_RECEIPT: { title: '订单小票', render: orderReceipt },
+  WASH_LABEL: { title: '水洗唛', render: washLabel },
+  GARMENT_TAG: { title: '衣物标签', render: garmentTag },
 }
 
 /** All documents of a job as one page of HTML that needs nothing from outside. */
 export async function renderPage({ templateCode, documents }: PrintableJob, settings: PrinterRoleConfig) {
-  const blocks = await Promise.all(documents.map(document => templates[templateCode](document, settings)))
+  const { title, render } = templates[templateCode]
+  const blocks = await Promise.all(documents.map(document => render(document, settings)))
   return `<!doctype html>
 <html lang="zh-CN">
-<head><meta charset="utf-8"><style>${printStyle(settings)}</style></head>
+<head><meta charset="utf-8"><title>${title}</title><style>${printStyle(settings)}</style></head>
 <body>${toMarkup(blocks)}<script>(${fitLabels})()</script></body>
 </html>`
 }
