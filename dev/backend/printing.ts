@@ -7,28 +7,31 @@ import { type Garment, type Order, orderOf } from './orders'
 import type { State } from './state'
 import { storeOf } from './stores'
 
+/** Either key will do. */
+const mayPrint = ['laundry_print_order_data', 'laundry_pos_settings_print']
+
 export type PrintLog = PrintLogReport & Pick<PrintLogRecord, 'id' | 'create_time'>
 
 /** The text of a garment's QR code. */
 export const garmentQr = (siteId: number, itemCode: string) => `L1:S${siteId}:${itemCode}`
 
 export function printingRoutes(admin: AdminRoutes, state: State) {
-  admin.get('laundry/order/:id/print-data', 'laundry_print_order_data', ({ account, id, query }) => {
+  admin.get('laundry/order/:id/print-data', mayPrint, ({ account, id, query }) => {
     const order = orderOf(state, account, id)
     return printData(order, storeOf(state, account, order.store_id), query.template_code)
   })
-  admin.get('laundry/order/item/:id/print-data', 'laundry_print_order_data', ({ account, id, query }) => {
+  admin.get('laundry/order/item/:id/print-data', mayPrint, ({ account, id, query }) => {
     const order = orderOf(state, account, state.orders.find(({ items }) => items.some(item => item.id === id))?.id ?? 0)
     return printData(order, storeOf(state, account, order.store_id), query.template_code, id)
   })
 
-  admin.post('laundry/print/log', 'laundry_print_order_data', ({ account, body }: Call<PrintLogReport>) => {
+  admin.post('laundry/print/log', mayPrint, ({ account, body }: Call<PrintLogReport>) => {
     orderOf(state, account, body.order_id)
     const id = state.printLogs.length + 1
     state.printLogs.push({ ...body, id, create_time: Math.floor(Date.now() / 1000) })
     return { id }
   })
-  admin.get('laundry/print/log', 'laundry_pos_settings_print', ({ account, query }) => {
+  admin.get('laundry/print/log', mayPrint, ({ account, query }) => {
     const store = storeOf(state, account, Number(query.store_id))
     const rows = state.printLogs
       .filter(({ template_code }) => !query.template_code || template_code === query.template_code)
@@ -40,7 +43,7 @@ export function printingRoutes(admin: AdminRoutes, state: State) {
       })
     return pageOf(rows.reverse(), query)
   })
-  admin.get('laundry/print/log/:id/reprint-data', 'laundry_print_order_data', ({ account, id }) => {
+  admin.get('laundry/print/log/:id/reprint-data', mayPrint, ({ account, id }) => {
     const log = state.printLogs.find(log => log.id === id)
     if (!log) throw new Refusal('打印记录不存在')
     const order = orderOf(state, account, log.order_id)
