@@ -1,0 +1,38 @@
+import { expect, test, vi } from 'vitest'
+import { usePagedList, type PageQuery } from './usePagedList'
+
+const shown = vi.hoisted(() => [] as string[])
+vi.mock('element-plus', () => ({ ElMessage: { error: (text: string) => shown.push(text) } }))
+
+test('shows the newest answer, and the last page when the wanted one is gone', async () => {
+  let available = 40
+  const getPage = vi.fn(async ({ page, limit, keyword }: PageQuery & { keyword: string }) => {
+    const rows = Array.from({ length: available }, (_, row) => `${keyword}${row}`)
+    return { data: rows.slice((page - 1) * limit, page * limit), total: available }
+  })
+  const form = { keyword: 'a' }
+  const list = usePagedList(getPage, { limit: 10, failure: '加载失败', filters: () => ({ ...form }) })
+
+  form.keyword = 'b'
+  await Promise.all([list.load(1), list.load(4)])
+  expect(list.rows.value[0]).toBe('a30')
+  available = 15
+  await list.load()
+  expect([list.page.value, list.rows.value.length, list.total.value]).toEqual([2, 5, 15])
+  await list.search()
+  expect([list.page.value, list.rows.value[0]]).toEqual([1, 'b0'])
+  await list.changeLimit(20)
+  expect(list.rows.value).toHaveLength(15)
+})
+
+test('a failure empties the list, or keeps it and says so', async () => {
+  const getPage = vi.fn().mockResolvedValue({ data: ['a'], total: 1 })
+  for (const keepRows of [false, true]) {
+    const list = usePagedList<string>(getPage, { failure: '加载失败', keepRows })
+    await list.load()
+    getPage.mockRejectedValueOnce(new Error(''))
+    await list.load()
+    expect([list.rows.value, list.failure.value]).toEqual(keepRows ? [['a'], ''] : [[], '加载失败'])
+  }
+  expect(shown).toEqual(['加载失败'])
+})
