@@ -1,5 +1,6 @@
 import type { HttpBindings } from '@hono/node-server'
 import type { Context, Hono } from 'hono'
+import type { MenuNode } from '../../renderer/api/account'
 import type { PageResult } from '../../renderer/core/client'
 import type { Account } from './accounts'
 import type { State } from './state'
@@ -27,8 +28,6 @@ export interface Call<Body = unknown> {
   params: Record<string, string>
   query: Record<string, string>
   body: Body
-  /** The address at which the caller reached the back-end, without a slash at its end. */
-  origin: string
 }
 
 /** A request of somebody who need not be signed in. */
@@ -81,7 +80,6 @@ async function readCall<Body>(c: Context): Promise<OpenCall<Body>> {
     params,
     query: c.req.query(),
     body: (await readBody(c)) as Body,
-    origin: new URL(c.req.url).origin,
   }
 }
 
@@ -107,15 +105,9 @@ export function pageOf<T>(rows: T[], query: Record<string, string>): PageResult<
   return { data: rows.slice(start, start + limit), total: rows.length, last_page: Math.ceil(rows.length / limit) || 1 }
 }
 
-export const keysOf = (account: Account): Set<string> =>
-  new Set(
-    account.menus.flatMap(function keys(node): string[] {
-      return [node.menu_key, ...(node.auth ?? []), ...(node.children ?? []).flatMap(keys)]
-    }),
-  )
-
-export function mayUse(account: Account, key: string | string[]): boolean {
-  if (key === anyone) return true
-  const held = keysOf(account)
-  return [key].flat().some(one => held.has(one))
+function mayUse(account: Account, key: string | string[]): boolean {
+  return key === anyone || [key].flat().some(one => holds(account.menus, one))
 }
+
+const holds = (menus: MenuNode[], key: string): boolean =>
+  menus.some(({ menu_key, auth = [], children = [] }) => menu_key === key || auth.includes(key) || holds(children, key))

@@ -2,7 +2,7 @@ import type { MenuNode } from '../../renderer/api/account'
 
 /** `of('laundry_order', 'list add')` → ['laundry_order_list', 'laundry_order_add'] */
 const of = (prefix: string, names: string) => names.split(' ').map(name => `${prefix}_${name}`)
-const menu = (menu_key: string, ...auth: string[][]): MenuNode => ({ menu_key, auth: auth.flat(), children: [] })
+const menu = (menu_key: string, ...auth: string[][]): MenuNode => ({ menu_key, auth: auth.flat() })
 
 const counter = menu(
   'laundry_pos_nav_order_create',
@@ -63,7 +63,10 @@ const sms = menu('laundry_pos_settings_sms', of('laundry_sms', 'account_read not
   'sms_notice_records',
 ])
 const operationLog = menu('laundry_pos_settings_log', ['auth_log'])
-const administration = [prices, staff, accountCentre, sms, operationLog]
+const administration: MenuNode = {
+  menu_key: 'laundry_administration',
+  children: [prices, staff, accountCentre, sms, operationLog],
+}
 
 const marketing = menu(
   'laundry_pos_nav_marketing',
@@ -86,7 +89,7 @@ const memberLevels = menu('laundry_pos_settings_member', of('laundry_member_leve
 
 export const chainClerk = daily
 export const chainManager = [...daily, ...office]
-export const storeOwner = [...chainManager, ...administration, marketing, partners, ownerSettings, memberLevels]
+export const storeOwner = [...chainManager, administration, marketing, partners, ownerSettings, memberLevels]
 
 const factoryFloor = menu(
   'laundry_factory_floor',
@@ -101,4 +104,4 @@ const factoryOffice = menu(
 )
 
 export const factoryWorker = [factoryFloor, materials]
-export const factoryAdmin = [...factoryWorker, factoryOffice, ...administration]
+export const factoryAdmin = [...factoryWorker, factoryOffice, administration]

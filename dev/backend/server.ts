@@ -35,6 +35,7 @@ export async function startBackend({ port, showCode = () => {} }: Options) {
     console.error(error)
     return c.json({ code: 500, msg: '后端出错，请查看其输出', data: null }, 500)
   })
+  app.notFound(c => c.json({ code: 404, msg: `接口不存在：${c.req.method} ${c.req.path}`, data: null }, 404))
 
   const open = openRoutes(app, '/adminapi/')
   const admin = adminRoutes(app, state)
