@@ -1,0 +1,199 @@
+import { EventEmitter } from 'node:events'
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setImmediate } from 'node:timers/promises'
+import type * as Electron from 'electron'
+import { app, chromiumSwitches, forgetWindow, openWindows } from './app'
+import { type Chromium, startChromium } from './chromium'
+import { refusable, ShellWebContents } from './web-contents'
+
+type Covered =
+  | ('loadURL' | 'close' | 'destroy' | 'isDestroyed' | 'focus' | 'show' | 'hide' | 'isVisible')
+  | ('minimize' | 'isMinimized' | 'restore' | 'maximize' | 'unmaximize' | 'isMaximized')
+
+interface Bounds {
+  left?: number
+  top?: number
+  width?: number
+  height?: number
+  windowState?: 'normal' | 'minimized'
+}
+
+/**
+ * A window with a bridge script is the program's own and is shown, without a frame. Any other only makes a page to
+ * print, and its browser never shows a window. Each has a Chromium of its own.
+ */
+export class BrowserWindow extends EventEmitter implements Pick<Electron.BrowserWindow, Covered> {
+  static getAllWindows = () => [...openWindows].filter(window => window instanceof BrowserWindow)
+  static fromWebContents = (contents: unknown) =>
+    BrowserWindow.getAllWindows().find(window => window.webContents === contents) ?? null
+
+  readonly webContents: ShellWebContents
+  private readonly opened: Promise<Chromium>
+  private destroyed = false
+  private visible: boolean
+  private minimized = false
+  private maximized = false
+
+  constructor(private readonly options: Electron.BrowserWindowConstructorOptions = {}) {
+    super()
+    openWindows.add(this)
+    this.visible = options.show !== false
+    // A moment later, since the host's listeners have a say in how the window opens.
+    this.opened = setImmediate().then(() => (options.webPreferences?.preload ? this.openWindow() : this.openHidden()))
+    this.webContents = new ShellWebContents(this.opened, () => this.destroyed)
+    void this.untilGone()
+  }
+
+  private async openWindow(): Promise<Chromium> {
+    const { width = 800, height = 600, backgroundColor = '#fff', webPreferences } = this.options
+    const blank = `data:text/html,<body bgcolor="${backgroundColor}">`
+    const profile = join(app.getPath('userData'), 'chromium')
+    await preferNoQuestions(profile)
+    const chromium = await startChromium([
+      `--app=${encodeURI(blank).replaceAll('#', '%23')}`,
+      `--user-data-dir=${profile}`,
+      ...[`--window-size=${width},${height}`, '--window-position=0,0'],
+      ...(this.webContents.mayOpenWindows ? [] : ['--block-new-web-contents']),
+      // The interface's own files are modules, and the camera needs no second consent.
+      ...['--allow-file-access-from-files', '--use-fake-ui-for-media-stream'],
+      ...chromiumSwitches,
+    ])
+    chromium.page.on('Page.domContentEventFired', () => this.emit('ready-to-show'))
+    this.guardClose(chromium)
+    this.webContents.on('resized', size => this.keepMinimumSize(size))
+    await this.webContents.connect(chromium, webPreferences?.preload)
+    return chromium
+  }
+
+  private async openHidden(): Promise<Chromium> {
+    const profile = await mkdtemp(join(tmpdir(), 'hidden-window-'))
+    const chromium = await startChromium(['--headless', `--user-data-dir=${profile}`, 'about:blank'])
+    void chromium.ended.then(() => rm(profile, { recursive: true, force: true }))
+    await this.webContents.connect(chromium)
+    return chromium
+  }
+
+  /** The system's own ways to close a window ask the page, which always objects; then the host decides. */
+  private guardClose({ page }: Chromium): void {
+    let navigating = false
+    const starts = () => void (navigating = true)
+    const ends = () => void (navigating = false)
+    page.on('Page.frameRequestedNavigation', starts)
+    page.on('Page.frameStartedNavigating', starts)
+    page.on('Page.frameStoppedLoading', ends)
+    page.on('Page.javascriptDialogOpening', ({ type }) => {
+      if (type !== 'beforeunload') return
+      const accept = navigating || this.mayClose()
+      navigating = false
+      page.send('Page.handleJavaScriptDialog', { accept }).catch(() => {})
+    })
+    // A page that nobody has touched isn't asked.
+    page.on('Page.domContentEventFired', () => {
+      page.send('Runtime.evaluate', { expression: '0', userGesture: true }).catch(() => {})
+    })
+  }
+
+  private mayClose(): boolean {
+    const event = refusable({})
+    this.emit('close', event)
+    return !event.defaultPrevented
+  }
+
+  private async untilGone(): Promise<void> {
+    try {
+      await (
+        await this.opened
+      ).ended
+    } catch (error) {
+      console.error(error)
+      process.exitCode = 1
+    }
+    this.destroyed = true
+    this.emit('closed')
+    forgetWindow(this)
+  }
+
+  loadURL = (address: string) => this.webContents.load(address)
+
+  close(): void {
+    if (!this.destroyed && this.mayClose()) this.destroy()
+  }
+
+  destroy(): void {
+    this.destroyed = true
+    this.opened.then(chromium => chromium.close()).catch(() => {})
+  }
+
+  isDestroyed = () => this.destroyed
+  isVisible = () => this.visible
+  isMinimized = () => this.minimized
+  isMaximized = () => this.maximized
+
+  show(): void {
+    this.visible = true
+    if (this.minimized) this.restore()
+  }
+
+  hide(): void {
+    this.visible = false
+    this.minimize()
+  }
+
+  focus(): void {
+    void this.opened.then(({ page }) => page.send('Page.bringToFront'))
+  }
+
+  minimize(): void {
+    this.minimized = true
+    this.place({ windowState: 'minimized' })
+  }
+
+  restore(): void {
+    this.minimized = false
+    this.place({ windowState: 'normal' })
+  }
+
+  /** By size, which also works on a display without a window manager. */
+  maximize(): void {
+    this.maximized = true
+    void this.opened.then(async ({ page }) => {
+      const expression =
+        '({ left: screen.availLeft, top: screen.availTop, width: screen.availWidth, height: screen.availHeight })'
+      const { result } = await page.send('Runtime.evaluate', { expression, returnByValue: true })
+      this.place(result.value)
+    })
+  }
+
+  unmaximize(): void {
+    this.maximized = false
+    const { width, height } = this.options
+    this.place({ left: 0, top: 0, width, height })
+  }
+
+  private keepMinimumSize({ width, height }: { width: number; height: number }): void {
+    const { minWidth = 0, minHeight = 0 } = this.options
+    if (this.minimized || (width >= minWidth && height >= minHeight)) return
+    this.place({ width: Math.max(width, minWidth), height: Math.max(height, minHeight) })
+  }
+
+  private place(bounds: Bounds): void {
+    const placed = this.opened.then(async ({ browser, page }) => {
+      const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId: page.targetId })
+      await browser.send('Browser.setWindowBounds', { windowId, bounds })
+    })
+    placed.catch(() => {})
+  }
+}
+
+/** A browser would offer to translate the page, to keep passwords and to fill in forms. */
+async function preferNoQuestions(profile: string): Promise<void> {
+  const preferences = {
+    translate: { enabled: false },
+    credentials_enable_service: false,
+    autofill: { profile_enabled: false, credit_card_enabled: false },
+  }
+  await mkdir(join(profile, 'Default'), { recursive: true })
+  await writeFile(join(profile, 'Default/Preferences'), JSON.stringify(preferences), { flag: 'wx' }).catch(() => {})
+}

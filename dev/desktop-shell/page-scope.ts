@@ -1,0 +1,111 @@
+import type { ContextBridge, IpcRenderer } from 'electron'
+
+/** How a page and the host talk: JSON, in which bytes travel as base64. */
+export interface PageMessage {
+  request?: { id: number; channel: string; args: unknown[] }
+  resized?: { width: number; height: number }
+}
+
+export interface HostMessage {
+  answer?: { id: number; result?: unknown; error?: string }
+  notice?: { channel: string; args: unknown[] }
+}
+
+export interface PageScopeOptions {
+  /** The global through which the page's texts reach the host. */
+  binding: string
+  /** What opens the browser's developer tools. */
+  developerKeys: string[]
+  /** Those of them that the host lets neither the page nor the browser see. */
+  swallowedKeys: string[]
+}
+
+type Preload = (require: (name: string) => unknown, module: object, exports: object) => void
+type Listener = (event: object, ...args: unknown[]) => void
+
+/**
+ * Runs in every frame of a window before the page's own scripts and gives the bridge script what it asks of
+ * Electron. Inner frames get the bridge too, which Electron spares them: the host must refuse them by itself.
+ * It is sent there as text, so it may use nothing from outside itself.
+ */
+export function pageScope({ binding, developerKeys, swallowedKeys }: PageScopeOptions, preload: Preload): void {
+  const scope = globalThis as unknown as Record<string | symbol, unknown>
+  const post = scope[binding] as (text: string) => void
+  delete scope[binding]
+
+  const waiting = new Map<number, (answer: NonNullable<HostMessage['answer']>) => void>()
+  const listeners = new Map<string, Set<Listener>>()
+  let lastId = 0
+
+  const send = (message: PageMessage) => post(JSON.stringify(message, bytesToText))
+
+  function bytesToText(this: Record<string, unknown>, key: string): unknown {
+    const value = this[key]
+    const bytes = value instanceof ArrayBuffer ? new Uint8Array(value) : value
+    if (!ArrayBuffer.isView(bytes)) return value
+    const view = new Uint8Array(bytes.buffer, bytes.byteOffset, bytes.byteLength) as Uint8Array & { toBase64(): string }
+    return { $bytes: view.toBase64() }
+  }
+
+  function textToBytes(_key: string, value: { $bytes?: string } | null): unknown {
+    const { fromBase64 } = Uint8Array as unknown as { fromBase64(text: string): Uint8Array }
+    return typeof value?.$bytes === 'string' ? fromBase64.call(Uint8Array, value.$bytes) : value
+  }
+
+  Object.defineProperty(scope, Symbol.for(binding), {
+    value: (text: string) => {
+      const { answer, notice } = JSON.parse(text, textToBytes) as HostMessage
+      if (answer) waiting.get(answer.id)?.(answer)
+      if (notice) for (const listener of listeners.get(notice.channel) ?? []) listener({}, ...notice.args)
+    },
+  })
+
+  const ipcRenderer = {
+    invoke: (channel: string, ...args: unknown[]) =>
+      new Promise((resolve, reject) => {
+        const id = ++lastId
+        waiting.set(id, ({ result, error }) => {
+          waiting.delete(id)
+          if (error === undefined) resolve(result)
+          else reject(new Error(`Error invoking remote method '${channel}': ${error}`))
+        })
+        // The same copy that Electron makes: what can't be copied, such as a reactive record, fails here.
+        send({ request: { id, channel, args: structuredClone(args) } })
+      }),
+    on(channel: string, listener: Listener) {
+      listeners.set(channel, (listeners.get(channel) ?? new Set()).add(listener))
+      return ipcRenderer
+    },
+    off(channel: string, listener: Listener) {
+      listeners.get(channel)?.delete(listener)
+      return ipcRenderer
+    },
+  } as Pick<IpcRenderer, 'invoke' | 'on' | 'off'>
+
+  const contextBridge = {
+    exposeInMainWorld: (name, api) =>
+      Object.defineProperty(scope, name, { value: Object.freeze({ ...api }), enumerable: true }),
+  } satisfies Pick<ContextBridge, 'exposeInMainWorld'>
+
+  const module = { exports: {} }
+  preload(() => ({ contextBridge, ipcRenderer }), module, module.exports)
+
+  const nameOf = ({ ctrlKey, shiftKey, key }: KeyboardEvent) =>
+    `${ctrlKey ? 'Ctrl+' : ''}${shiftKey ? 'Shift+' : ''}${key.toUpperCase()}`
+  const swallow = (event: KeyboardEvent) => {
+    if (!swallowedKeys.includes(nameOf(event))) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+  addEventListener('keydown', swallow, true)
+  // Of a browser's own shortcuts only those that edit a text belong in a program's window, and the developer tools.
+  addEventListener('keydown', event => {
+    if (/^(Ctrl\+(Shift\+)?[^ACVXYZ]|F\d+)$/.test(nameOf(event)) && !developerKeys.includes(nameOf(event)))
+      event.preventDefault()
+  })
+
+  if (window !== window.top) return
+  addEventListener('resize', () => send({ resized: { width: outerWidth, height: outerHeight } }))
+  // Makes the browser ask before it closes the window; the question goes to the host.
+  addEventListener('beforeunload', event => event.preventDefault())
+}
