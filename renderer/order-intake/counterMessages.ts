@@ -1,0 +1,37 @@
+import { ElMessage, type MessageHandler } from 'element-plus'
+import { getCurrentScope, onScopeDispose } from 'vue'
+import { confirmed } from '../common/confirmThen'
+
+type NoticeType = 'warning' | 'info'
+
+/** What the counter says to the clerk. Hints take each other's place, so that a hurried clerk doesn't pile them up. */
+export function useCounterMessages() {
+  let shown: { type: NoticeType; text: string; toast: MessageHandler } | null = null
+
+  function showNotice(type: NoticeType, text: string): void {
+    if (shown?.type === type && shown.text === text) return
+    shown?.toast.close()
+    const toast = ElMessage({
+      type,
+      message: text,
+      duration: 2500,
+      onClose: () => {
+        if (shown?.toast === toast) shown = null
+      },
+    })
+    shown = { type, text, toast }
+  }
+
+  if (getCurrentScope()) onScopeDispose(() => shown?.toast.close())
+
+  return {
+    showNotice,
+    showWarning: (text: string) => showNotice('warning', text),
+    showInfo: (text: string) => showNotice('info', text),
+    /** A message in its own right: it stays beside others. */
+    tell: (type: 'success' | 'warning' | 'error', text: string) => void ElMessage({ type, message: text }),
+    confirmed,
+  }
+}
+
+export type CounterMessages = ReturnType<typeof useCounterMessages>

@@ -1,0 +1,388 @@
+import { describe, expect, test } from 'vitest'
+import type { Member } from '../api/members'
+import type { LaundryOrder, OrderCreatePayload, OrderPayment, PaymentLeg } from '../api/orders'
+import { formatCents, moneyCents, sumCents } from '../common/money'
+import { ApiError } from '../core/client'
+import type { BasketItem } from './basket'
+import { makeCounterState } from './counterState'
+import { card, member, shirtAt } from './testShop'
+import { useCheckout } from './useCheckout'
+
+const lost = new ApiError('网络连接失败')
+const refused = new ApiError('余额不足', 500, { code: 500 })
+
+/** A counter with a basket, before a back-end that does as it is told. */
+function counter({ items = [shirtAt('35.00')], customer = null as Member | null } = {}) {
+  const state = makeCounterState()
+  state.selectedStoreId.value = 3
+  state.member.value = customer
+  state.guestOrderActive.value = !customer
+  state.items.value = items
+  state.orderRemark.value = '周五取'
+
+  const said: string[] = []
+  const sent = { orders: [] as OrderCreatePayload[], legs: [] as PaymentLeg[][], balanceReads: 0, prints: 0 }
+  const next = {
+    /** What the back-end makes of the order's amounts; the preview unless said. */
+    payable: undefined as string | undefined,
+    prepaid: '0.00',
+    creation: null as Error | null,
+    /** How many legs are booked before the registration fails. */
+    books: 0,
+    registration: null as Error | null,
+    unreadable: false,
+    agrees: true,
+    print: [] as { attempted: boolean; success: boolean; message: string }[],
+  }
+  const payments: OrderPayment[] = []
+  let order: LaundryOrder | null = null
+  const present = () => {
+    if (!order) throw new Error('there is no order')
+    return {
+      order: { ...order, paid_amount: formatCents(sumCents(payments.map(p => moneyCents(p.amount)))) },
+      payments,
+    }
+  }
+  const book = (legs: PaymentLeg[]) => {
+    const known = payments.map(({ payment_no }) => payment_no)
+    payments.push(
+      ...legs.filter(leg => !known.includes(leg.payment_no)).map(leg => ({ ...leg, status: 'SUCCESS', pay_time: 1 })),
+    )
+  }
+
+  const checkout = useCheckout({
+    state,
+    messages: {
+      showWarning: text => void said.push(text),
+      tell: (_, text) => void said.push(text),
+      confirmed: async ({ title }) => {
+        said.push(title)
+        return next.agrees
+      },
+    },
+    async createOrder(payload) {
+      sent.orders.push(payload)
+      if (next.creation) throw next.creation
+      const { subtotalCents, discountCents, payableCents } = state.totals.value
+      if (moneyCents(next.prepaid)) book([{ pay_type: 'MARKETING_PREPAID', amount: next.prepaid, payment_no: 'CARD' }])
+      order = {
+        id: 9,
+        order_no: 'X9',
+        item_count: payload.items.length,
+        create_time: 1_772_323_500,
+        total_amount: formatCents(subtotalCents),
+        discount_amount: formatCents(discountCents),
+        payable_amount: next.payable ?? formatCents(payableCents),
+        paid_amount: next.prepaid,
+      } as LaundryOrder
+      return order
+    },
+    payments: {
+      async recordOrderPayment(_, legs) {
+        sent.legs.push(legs)
+        if (next.registration) {
+          book(legs.slice(0, next.books))
+          throw next.registration
+        }
+        book(legs)
+        return present()
+      },
+      async getOrderPaymentState() {
+        if (next.unreadable) throw lost
+        return present()
+      },
+    },
+    async printOrder() {
+      sent.prints++
+      return next.print
+    },
+    async refreshMember() {
+      sent.balanceReads++
+      throw lost
+    },
+    openMemberDialog: () => void said.push('who?'),
+  })
+  const type = (keys: string) => [...keys].forEach(checkout.appendPaymentKey)
+  return { state, checkout, said, sent, next, payments, type }
+}
+
+const numbers = (legs: PaymentLeg[] | undefined) => legs?.map(({ payment_no }) => payment_no)
+
+describe('a checkout that goes well', () => {
+  test('a guest pays everything in cash', async () => {
+    const { state, checkout, said, sent } = counter()
+    checkout.openPaymentDrawer()
+    expect(checkout.stage.value).toBe('entering')
+    checkout.selectPaymentMethod('BALANCE')
+    expect(said).toEqual(['余额收款需要先选择会员'])
+    checkout.selectPaymentMethod('CASH')
+    await checkout.confirmCheckout()
+    expect(sent.orders).toMatchObject([{ store_id: 3, remark: '周五取' }])
+    expect(sent.legs).toMatchObject([[{ pay_type: 'CASH', amount: '35.00' }]])
+    expect(said).toHaveLength(1)
+    expect(checkout.settled.value).toMatchObject({
+      title: '收款登记成功',
+      amount: '¥ 35.00',
+      facts: [
+        ['订单号', 'X9'],
+        ['衣物数量', '1 件'],
+        ['本次收款', '现金'],
+      ],
+    })
+    expect([state.items.value.length, state.orderRemark.value, state.guestOrderActive.value]).toEqual([0, '', true])
+
+    checkout.paymentDrawer.value = false
+    checkout.resetPaymentDrawer()
+    expect([checkout.stage.value, state.paymentOrderId.value]).toEqual(['closed', 0])
+  })
+
+  test('a member pays in two ways, the rest at pickup; the balance is read again', async () => {
+    const { checkout, said, sent, type } = counter({ customer: member })
+    checkout.openPaymentDrawer()
+    checkout.setPaymentMode('combination')
+    type('36')
+    checkout.addCombinationLeg()
+    expect(said).toEqual(['收款金额须大于零，且不能超过扣除权益预付后的待收金额'])
+    checkout.backspacePaymentAmount()
+    type('.5')
+    checkout.addCombinationLeg()
+    expect(checkout.paymentAmountText.value).toBe('31.50')
+    checkout.selectPaymentMethod('WECHAT')
+    type('20')
+    expect(checkout.paymentProposedCents.value).toBe(2350)
+    await checkout.confirmCheckout()
+    expect(sent.legs).toMatchObject([
+      [
+        { pay_type: 'BALANCE', amount: '3.50' },
+        { pay_type: 'WECHAT', amount: '20.00' },
+      ],
+    ])
+    expect(checkout.settled.value).toMatchObject({ heading: '部分收款已登记', amount: '¥ 23.50' })
+    expect(checkout.settled.value?.details).toContainEqual(['待收金额', '¥11.50'])
+    expect(checkout.settled.value?.details).toContainEqual(['收款方式', '余额 + 微信'])
+    expect(sent.balanceReads).toBe(1)
+    expect(said).toHaveLength(1)
+  })
+
+  test('legs that cover the amount close the entry until one is taken back', () => {
+    const { checkout } = counter()
+    checkout.openPaymentDrawer()
+    checkout.setPaymentMode('combination')
+    checkout.addCombinationLeg()
+    expect([checkout.combinationFullyAllocated.value, checkout.canEnterAmount.value]).toEqual([true, false])
+    checkout.removeCombinationLeg(0)
+    expect([checkout.canEnterAmount.value, checkout.paymentAmountText.value]).toEqual([true, '35.00'])
+  })
+
+  test.each<{ of: string; items: BasketItem[]; prepaid?: string; message: string; heading: string }>([
+    { of: 'nothing', items: [shirtAt('0.00')], message: '订单 X9 已零元开单', heading: '零元开单成功' },
+    {
+      of: 'what a card covers',
+      items: [shirtAt('30.00', { entitlement: card('20.00') })],
+      prepaid: '20.00',
+      message: '订单 X9 已使用营销权益开单',
+      heading: '收款登记成功',
+    },
+  ])('an order of $of is made at once', async ({ items, prepaid = '0.00', message, heading }) => {
+    const { checkout, said, sent, next } = counter({ items, customer: member })
+    next.prepaid = prepaid
+    checkout.openPaymentDrawer()
+    await checkout.confirmCheckout()
+    expect(said).toEqual([message])
+    expect(sent.legs).toEqual([])
+    expect(checkout.settled.value?.heading).toBe(heading)
+  })
+
+  test('an order stays unpaid', async () => {
+    const { checkout, said } = counter()
+    checkout.openPaymentDrawer()
+    await checkout.createUnpaidOrder()
+    expect(said).toEqual(['订单 X9 已开单，当前未付款'])
+    expect(checkout.settled.value).toMatchObject({ heading: '未付款开单成功', amount: '待收 ¥ 35.00' })
+  })
+})
+
+test('without garments nothing opens, without a customer the clerk is asked for one', () => {
+  const { state, checkout, said } = counter({ items: [] })
+  checkout.openPaymentDrawer()
+  state.items.value = [shirtAt('35.00')]
+  state.guestOrderActive.value = false
+  checkout.openPaymentDrawer()
+  expect(said).toEqual(['who?', '请先选择会员或使用散客开单'])
+  expect(checkout.stage.value).toBe('closed')
+})
+
+test('a member’s balance must suffice', async () => {
+  const { checkout, said, sent } = counter({ items: [shirtAt('100.01')], customer: member })
+  checkout.openPaymentDrawer()
+  await checkout.confirmCheckout()
+  expect(said).toEqual(['会员余额不足，请调整组合金额或更换收款方式'])
+  expect(sent.orders).toEqual([])
+})
+
+describe('the order is made once', () => {
+  test('refused: the next confirmation just tries again', async () => {
+    const { checkout, said, sent, next } = counter()
+    checkout.openPaymentDrawer()
+    next.creation = new ApiError('门店已停业', 500)
+    await checkout.confirmCheckout()
+    expect([checkout.stage.value, said]).toEqual(['entering', ['门店已停业']])
+    next.creation = null
+    await checkout.confirmCheckout()
+    expect([checkout.stage.value, sent.orders.length]).toEqual(['settled', 2])
+  })
+
+  test('answer lost: it is only sent again after the clerk has looked it up', async () => {
+    const { checkout, said, sent, next } = counter()
+    checkout.openPaymentDrawer()
+    next.creation = lost
+    await checkout.confirmCheckout()
+    next.creation = null
+    next.agrees = false
+    await checkout.confirmCheckout()
+    await checkout.createUnpaidOrder()
+    expect(sent.orders).toHaveLength(1)
+    next.agrees = true
+    await checkout.confirmCheckout()
+    expect(said).toEqual(['网络连接失败', '订单可能已创建', '订单可能已创建', '订单可能已创建'])
+    expect([checkout.stage.value, sent.orders.length]).toEqual(['settled', 2])
+  })
+
+  test('a second click while it is being made does nothing', async () => {
+    const { checkout, sent } = counter()
+    checkout.openPaymentDrawer()
+    await Promise.all([checkout.confirmCheckout(), checkout.confirmCheckout(), checkout.createUnpaidOrder()])
+    expect([sent.orders.length, sent.legs.length]).toEqual([1, 1])
+  })
+
+  test('printing comes before the payment and never stops it', async () => {
+    const { checkout, said, sent, next } = counter()
+    next.print = [
+      { attempted: true, success: false, message: '缺纸' },
+      { attempted: false, success: true, message: '尚未配置打印机' },
+    ]
+    checkout.openPaymentDrawer()
+    await checkout.confirmCheckout()
+    expect([said, sent.prints]).toEqual([['订单已创建，但自动打印失败：缺纸'], 1])
+    expect(checkout.stage.value).toBe('settled')
+  })
+})
+
+describe('the back-end prices the order anew', () => {
+  const requoted = '服务端已按权益或优惠券规则重算待收金额，请核对后重新登记'
+
+  test('the whole amount follows in the same click', async () => {
+    const { checkout, said, sent, next } = counter()
+    next.payable = '33.00'
+    checkout.openPaymentDrawer()
+    await checkout.confirmCheckout()
+    expect(sent.legs).toMatchObject([[{ pay_type: 'WECHAT', amount: '33.00' }]])
+    expect([checkout.stage.value, said]).toEqual(['settled', []])
+  })
+
+  test('to nothing: no payment is registered', async () => {
+    const { checkout, said, sent, next } = counter()
+    next.payable = '0.00'
+    checkout.openPaymentDrawer()
+    await checkout.confirmCheckout()
+    expect([sent.legs, said]).toEqual([[], ['订单 X9 已零元开单']])
+  })
+
+  test('a part must be entered again', async () => {
+    const { checkout, said, sent, next, type } = counter()
+    next.payable = '33.00'
+    checkout.openPaymentDrawer()
+    checkout.setPaymentMode('partial')
+    type('10')
+    await checkout.confirmCheckout()
+    expect([checkout.stage.value, said, sent.legs]).toEqual(['created', [requoted], []])
+    expect([checkout.paymentAmountText.value, checkout.paymentBalanceDueCents.value]).toEqual(['0.00', 3300])
+    type('10')
+    await checkout.confirmCheckout()
+    expect([checkout.stage.value, sent.orders.length]).toEqual(['settled', 1])
+  })
+
+  test('something is due where nothing was: the clerk is told, and can take it', async () => {
+    const { checkout, said, sent, next } = counter({ items: [shirtAt('0.00')] })
+    next.payable = '12.00'
+    checkout.openPaymentDrawer()
+    await checkout.confirmCheckout()
+    expect([checkout.stage.value, said, checkout.canClose.value]).toEqual(['created', [requoted], false])
+    await checkout.confirmCheckout()
+    expect(sent.legs).toMatchObject([[{ pay_type: 'WECHAT', amount: '12.00' }]])
+  })
+})
+
+describe('a registration that fails', () => {
+  const suffix = '；订单已创建，请核对后重试或保留未付款订单'
+
+  test('refused: the payment can be entered anew, under another number', async () => {
+    const { checkout, said, sent, next } = counter({ customer: member })
+    next.registration = refused
+    checkout.openPaymentDrawer()
+    await checkout.confirmCheckout()
+    expect([checkout.stage.value, said]).toEqual(['created', [`余额不足${suffix}`]])
+    next.registration = null
+    checkout.selectPaymentMethod('CASH')
+    await checkout.confirmCheckout()
+    expect(sent.legs[1]).toMatchObject([{ pay_type: 'CASH', amount: '35.00' }])
+    expect(numbers(sent.legs[1])).not.toEqual(numbers(sent.legs[0]))
+    expect(sent.orders).toHaveLength(1)
+  })
+
+  test('answer lost, though it was booked: it just succeeds', async () => {
+    const { checkout, said, next } = counter()
+    Object.assign(next, { registration: lost, books: 1 })
+    checkout.openPaymentDrawer()
+    await checkout.confirmCheckout()
+    expect([checkout.stage.value, said]).toEqual(['settled', []])
+  })
+
+  test('answer lost, nothing booked yet: only the same payment can be sent again', async () => {
+    const { checkout, said, sent, next, payments } = counter()
+    Object.assign(next, { registration: lost, unreadable: true, books: 1 })
+    checkout.openPaymentDrawer()
+    await checkout.confirmCheckout()
+    expect([checkout.stage.value, said]).toEqual(['pending', [`网络连接失败${suffix}`]])
+    expect(checkout.paymentResultText.value).toBe('订单 X9 登记结果待核对，请点击重试登记')
+    expect([checkout.canChooseMethod.value, checkout.canLeaveUnpaid.value, checkout.canClose.value]).toEqual([
+      false,
+      false,
+      false,
+    ])
+    Object.assign(next, { registration: null, unreadable: false })
+    await checkout.confirmCheckout()
+    expect(numbers(sent.legs[1])).toEqual(numbers(sent.legs[0]))
+    expect([checkout.stage.value, payments.length]).toEqual(['settled', 1])
+  })
+
+  test('one of two booked, the other refused for good: what is booked counts, the rest stays due', async () => {
+    const { checkout, said, sent, next, type } = counter({ customer: member })
+    Object.assign(next, { registration: refused, books: 1 })
+    checkout.openPaymentDrawer()
+    checkout.setPaymentMode('combination')
+    checkout.selectPaymentMethod('CASH')
+    type('15')
+    checkout.addCombinationLeg()
+    checkout.selectPaymentMethod('BALANCE')
+    await checkout.confirmCheckout()
+    await checkout.confirmCheckout()
+    expect(numbers(sent.legs[1])).toEqual(numbers(sent.legs[0]))
+    expect([checkout.stage.value, checkout.canLeaveUnpaid.value]).toEqual(['pending', true])
+    await checkout.createUnpaidOrder()
+    expect(said.at(-1)).toBe('订单 X9 已开单，已收 ¥15.00')
+    expect(checkout.settled.value).toMatchObject({ heading: '部分收款已登记', amount: '¥ 15.00' })
+  })
+
+  test('the books can’t be read for an order left unpaid: it can be tried again', async () => {
+    const { checkout, said, sent, next } = counter()
+    next.unreadable = true
+    checkout.openPaymentDrawer()
+    await checkout.createUnpaidOrder()
+    checkout.resetPaymentDrawer()
+    expect([checkout.stage.value, said]).toEqual(['created', ['网络连接失败']])
+    next.unreadable = false
+    await checkout.createUnpaidOrder()
+    expect([checkout.stage.value, sent.orders.length]).toEqual(['settled', 1])
+  })
+})

@@ -1,0 +1,240 @@
+import { computed, ref, shallowRef } from 'vue'
+import { getOrderPaymentState, recordOrderPayment, type OrderPayment, type OrderPaymentState } from '../api/orders'
+import { errorText } from '../common/errorText'
+import { moneyCents, sumCents } from '../common/money'
+import { paymentRegistration } from '../common/paymentRegistration'
+import type { CounterMessages } from './counterMessages'
+import { settlementMessage, settlementTexts, type Settlement } from './settlement'
+import { useOrderCreation, type OrderCreationOptions } from './useOrderCreation'
+import { usePaymentEntry } from './usePaymentEntry'
+
+/**
+ * - closed: the clerk fills the basket
+ * - entering: the drawer is open, its amounts are a preview
+ * - created: the order exists and its payments can be entered; the drawer stays until it is settled
+ * - pending: payments were sent and may be booked; they can only be sent again
+ * - settled: the success panel
+ */
+export type CheckoutStage = 'closed' | 'entering' | 'created' | 'pending' | 'settled'
+
+export interface CheckoutOptions extends OrderCreationOptions {
+  messages: Pick<CounterMessages, 'showWarning' | 'tell' | 'confirmed'>
+  payments?: {
+    recordOrderPayment: typeof recordOrderPayment
+    getOrderPaymentState: typeof getOrderPaymentState
+  }
+  refreshMember: () => Promise<void>
+  openMemberDialog: () => void
+}
+
+const requoted = '服务端已按权益或优惠券规则重算待收金额，请核对后重新登记'
+
+/**
+ * Makes the order, once, at the first confirmation, and registers its payments.
+ * What the back-end makes of the amounts replaces the preview as soon as the order exists.
+ */
+export function useCheckout(options: CheckoutOptions) {
+  const { state, messages, payments = { recordOrderPayment, getOrderPaymentState } } = options
+  const { createdOrder, paymentOrderId } = state
+  const creation = useOrderCreation(options)
+  const registration = paymentRegistration(payments)
+
+  const paymentDrawer = ref(false)
+  const submitting = ref(false)
+  const paymentSnapshot = shallowRef({ subtotal: 0, discount: 0, payable: 0 })
+  const paymentPaidCents = ref(0)
+  const successfulPayments = shallowRef<OrderPayment[] | null>(null)
+  /** The back-end has had its last word on what is pending, so the rest of it may be left unpaid. */
+  const pendingIsFinal = ref(false)
+
+  const paymentBalanceDueCents = computed(() => Math.max(0, paymentSnapshot.value.payable - paymentPaidCents.value))
+  const paymentNoCollectionDue = computed(() => paymentBalanceDueCents.value === 0)
+  const paymentCoveredByEntitlement = computed(() => paymentNoCollectionDue.value && paymentPaidCents.value > 0)
+  const pendingPayments = computed(() => registration.pendingPayments(paymentOrderId.value))
+
+  const stage = computed<CheckoutStage>(() => {
+    if (successfulPayments.value) return 'settled'
+    if (pendingPayments.value) return 'pending'
+    if (createdOrder.value) return 'created'
+    return paymentDrawer.value ? 'entering' : 'closed'
+  })
+  const isOpenOrder = computed(() => stage.value === 'created' || stage.value === 'pending')
+  const locked = computed(() => submitting.value || stage.value === 'pending' || stage.value === 'settled')
+
+  const entry = usePaymentEntry({
+    dueCents: paymentBalanceDueCents,
+    member: state.member,
+    locked,
+    showWarning: messages.showWarning,
+  })
+  const paymentProposedCents = computed(() =>
+    sumCents((pendingPayments.value ?? entry.enteredPayments.value).map(({ amount }) => moneyCents(amount))),
+  )
+
+  const canClose = computed(() => !submitting.value && !isOpenOrder.value)
+  const canConfirm = computed(() => {
+    if (submitting.value || stage.value === 'settled') return false
+    return stage.value === 'pending' || paymentNoCollectionDue.value || paymentProposedCents.value > 0
+  })
+  const canLeaveUnpaid = computed(
+    () => !locked.value || (!submitting.value && stage.value === 'pending' && pendingIsFinal.value),
+  )
+
+  function openPaymentDrawer(): void {
+    if (!isOpenOrder.value) {
+      if (!state.items.value.length) return
+      if (!state.hasCustomer.value) {
+        options.openMemberDialog()
+        return messages.showWarning('请先选择会员或使用散客开单')
+      }
+      const { subtotalCents, discountCents, payableCents, prepaidCents } = state.totals.value
+      startOver({ subtotal: subtotalCents, discount: discountCents, payable: payableCents }, prepaidCents)
+      entry.paymentMethod.value = state.member.value ? 'BALANCE' : 'WECHAT'
+    }
+    paymentDrawer.value = true
+  }
+
+  /** When the drawer has closed. */
+  function resetPaymentDrawer(): void {
+    if (!isOpenOrder.value) startOver({ subtotal: 0, discount: 0, payable: 0 }, 0)
+  }
+
+  function startOver(amounts: typeof paymentSnapshot.value, paidCents: number): void {
+    createdOrder.value = null
+    successfulPayments.value = null
+    pendingIsFinal.value = false
+    paymentSnapshot.value = amounts
+    paymentPaidCents.value = paidCents
+    entry.startEntry()
+  }
+
+  async function ensurePendingOrder(): Promise<void> {
+    if (createdOrder.value) return
+    const order = await creation.makeOrder()
+    paymentSnapshot.value = {
+      subtotal: moneyCents(order.total_amount),
+      discount: moneyCents(order.discount_amount),
+      payable: moneyCents(order.payable_amount),
+    }
+    paymentPaidCents.value = moneyCents(order.paid_amount)
+    await creation.printLabels(order)
+  }
+
+  /** One at a time; a failure is told here. */
+  async function submit(step: () => Promise<void>, told: (error: unknown) => string): Promise<void> {
+    if (submitting.value) return
+    submitting.value = true
+    try {
+      if (createdOrder.value || (await creation.mayCreateOrder())) await step()
+    } catch (error) {
+      messages.tell('error', told(error))
+    } finally {
+      submitting.value = false
+    }
+  }
+
+  async function confirmCheckout(): Promise<void> {
+    if (stage.value === 'pending') return submit(sendPayments, paymentFailure)
+    if (paymentNoCollectionDue.value) return submit(settleWithoutCollection, orderFailure)
+    if (entry.validatePayments(entry.enteredPayments.value)) return submit(registerPayments, paymentFailure)
+  }
+
+  /** "未付款开单" and "保留未付款订单" */
+  const createUnpaidOrder = () =>
+    submit(async () => {
+      await ensurePendingOrder()
+      await settleFromBooks()
+    }, orderFailure)
+
+  async function settleWithoutCollection(): Promise<void> {
+    await ensurePendingOrder()
+    if (paymentNoCollectionDue.value) return settleFromBooks()
+    entry.enterAgain()
+    messages.tell('warning', requoted)
+  }
+
+  async function registerPayments(): Promise<void> {
+    const previewCents = createdOrder.value ? null : paymentBalanceDueCents.value
+    await ensurePendingOrder()
+    if (previewCents !== null && previewCents !== paymentBalanceDueCents.value) {
+      if (paymentNoCollectionDue.value) return settleFromBooks()
+      entry.enterAgain()
+      // The whole amount follows the back-end by itself; parts of it must be looked at again.
+      if (entry.paymentMode.value !== 'full') return messages.tell('warning', requoted)
+    }
+    if (entry.validatePayments(entry.enteredPayments.value)) await sendPayments()
+  }
+
+  async function sendPayments(): Promise<void> {
+    const result = await registration.register(paymentOrderId.value, entry.enteredPayments.value)
+    if (result.registered) return settle(result.state, result.payments)
+    pendingIsFinal.value = result.conclusive
+    throw result.error
+  }
+
+  async function settleFromBooks(): Promise<void> {
+    const books = await payments.getOrderPaymentState(paymentOrderId.value)
+    settle(
+      books,
+      books.payments.filter(({ status }) => status === 'SUCCESS'),
+    )
+    if (settlement.value) messages.tell('success', settlementMessage(settlement.value))
+  }
+
+  /** The customer stays for the next order; everything else of this one goes. */
+  function settle({ order }: OrderPaymentState, counted: OrderPayment[]): void {
+    paymentSnapshot.value = { ...paymentSnapshot.value, payable: moneyCents(order.payable_amount) }
+    paymentPaidCents.value = moneyCents(order.paid_amount)
+    successfulPayments.value = counted
+    state.items.value = []
+    state.orderRemark.value = ''
+    state.manualAdjustment.value = null
+    if (counted.some(({ pay_type }) => pay_type === 'BALANCE')) options.refreshMember().catch(() => {})
+  }
+
+  const settlement = computed<Settlement | null>(
+    () =>
+      createdOrder.value &&
+      successfulPayments.value && {
+        order: createdOrder.value,
+        amounts: paymentSnapshot.value,
+        paidCents: paymentPaidCents.value,
+        payments: successfulPayments.value,
+      },
+  )
+
+  const orderFailure = (error: unknown) => errorText(error, '开单失败')
+  const paymentFailure = (error: unknown) =>
+    errorText(error, '收款登记失败') + (createdOrder.value ? '；订单已创建，请核对后重试或保留未付款订单' : '')
+
+  const paymentResultText = computed(() => {
+    if (!createdOrder.value) return ''
+    return stage.value === 'pending' && !submitting.value
+      ? `订单 ${createdOrder.value.order_no} 登记结果待核对，请点击重试登记`
+      : `订单 ${createdOrder.value.order_no} 已创建，收款尚未登记，可重试或保留未付款订单`
+  })
+
+  return {
+    stage,
+    paymentDrawer,
+    submitting,
+    ...entry,
+    paymentSnapshot,
+    paymentPaidCents,
+    paymentBalanceDueCents,
+    paymentNoCollectionDue,
+    paymentCoveredByEntitlement,
+    paymentProposedCents,
+    paymentResultText,
+    pendingPayments,
+    canClose,
+    canConfirm,
+    canLeaveUnpaid,
+    /** What the success panel says; none before. */
+    settled: computed(() => settlement.value && settlementTexts(settlement.value)),
+    openPaymentDrawer,
+    resetPaymentDrawer,
+    confirmCheckout,
+    createUnpaidOrder,
+  }
+}
