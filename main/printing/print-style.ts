@@ -17,6 +17,7 @@ hr { margin: 2mm 0; border: 0; border-top: 1px dashed #444 }
 .item { display: flex; justify-content: space-between; gap: 2mm; break-inside: avoid }
 .item + .item { margin-top: 1mm }
 .item b { white-space: nowrap }
+.total b { font-size: 14px; line-height: 1 }
 .small { font-size: 9px }
 
 .label { display: flex; align-items: center; gap: 2mm; height: calc(${paperHeightMm}mm - 1px); overflow: hidden; font-size: 10px }
