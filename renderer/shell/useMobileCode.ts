@@ -23,12 +23,16 @@ export function useMobileCode({ form, send, tell }: Options) {
     },
   )
 
-  async function sendCode(): Promise<void> {
-    if (!(await form.value?.validateField('mobile').catch(() => false))) return
+  /** True when a code was sent. */
+  async function sendCode(): Promise<boolean> {
+    if (!(await form.value?.validateField('mobile').catch(() => false))) return false
     try {
-      if (await code.request(entry.mobile)) tell('success', '验证码已发送，请注意查收')
+      const isSent = await code.request(entry.mobile)
+      if (isSent) tell('success', '验证码已发送，请注意查收')
+      return isSent
     } catch (error) {
       tell('error', errorText(error, '验证码发送失败'))
+      return false
     }
   }
 
