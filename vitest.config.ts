@@ -16,6 +16,7 @@ export default defineConfig({
         test: {
           name: 'flows',
           include: ['e2e/**/*.flow.ts'],
+          globalSetup: 'e2e/build.ts',
           testTimeout: 60_000,
           hookTimeout: 60_000,
           maxWorkers: 3,

@@ -1,0 +1,56 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { readFile, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { chromium } from 'playwright-core'
+import { root } from '../dev/build.mjs'
+
+export interface Start {
+  /** Holds the built program; its user's folder is made beside it. */
+  folder: string
+  switches: string[]
+  env: Record<string, string>
+}
+
+/** What a click on the program's icon does. */
+export function launch({ folder, switches, env }: Start): ChildProcess {
+  const program = [join(root, 'dev/desktop-shell/electron'), folder, `--user-data-dir=${join(folder, 'user-data')}`]
+  // It ends with the flow, also when that was broken off.
+  return spawn('setpriv', ['--pdeathsig', 'KILL', ...program, ...switches], {
+    stdio: ['ignore', 'inherit', 'inherit'],
+    env: { ...process.env, ...env },
+  })
+}
+
+/** Starts the program and attaches to its window. */
+export async function openWindow(start: Start) {
+  const addressFile = join(start.folder, 'user-data/chromium/DevToolsActivePort')
+  await rm(addressFile, { force: true })
+  const shell = launch({ ...start, switches: [...start.switches, '--remote-debugging-port=0'] })
+  const browser = await chromium.connectOverCDP(await debuggingAddress(addressFile, shell))
+  const page = browser.contexts().flatMap(context => context.pages())[0]
+  if (!page) throw new Error('The program has no window.')
+  page.on('pageerror', error => console.error('Uncaught in the page:', error))
+  await page.waitForURL(/^file:/)
+
+  /** Ends the program as it is, without the question that a user's closing may bring up. */
+  async function close(): Promise<void> {
+    if (shell.exitCode !== null || shell.signalCode !== null) return
+    const ended = once(shell, 'exit')
+    const session = await browser.newBrowserCDPSession()
+    await session.send('Browser.close').catch(() => {})
+    await ended
+  }
+  return { page, close }
+}
+
+/** Chromium writes down the port that it has chosen. */
+async function debuggingAddress(file: string, shell: ChildProcess): Promise<string> {
+  while (shell.exitCode === null) {
+    const [port, path] = (await readFile(file, 'utf8').catch(() => '')).split('\n')
+    if (port && path) return `ws://127.0.0.1:${port}${path}`
+    await sleep(10)
+  }
+  throw new Error(`The program ended with ${shell.exitCode} before its window opened.`)
+}

@@ -1,0 +1,94 @@
+import { once } from 'node:events'
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Page } from 'playwright-core'
+import { everybodysPassword } from '../dev/backend/accounts'
+import { startBackend } from '../dev/backend/server'
+import { copyProgram } from '../dev/build.mjs'
+import { startVirtualDisplay } from '../dev/virtual-display.mjs'
+import type { LoginResult } from '../renderer/api/account'
+import type { PersistedAuth } from '../renderer/core/persisted-auth'
+import { launch, openWindow, type Start } from './desktop-window'
+
+interface Options {
+  /** The user name of somebody who is signed in already. */
+  as?: string
+  /** As an installed program, not as a developer's. */
+  packaged?: boolean
+  /** With a camera that films a test picture. */
+  camera?: boolean
+  /** Of the screen, which the window then fills; else 1440 × 900. */
+  size?: { width: number; height: number }
+}
+
+export type Program = Awaited<ReturnType<typeof startProgram>>
+
+/** Starts the program with a back-end, a screen and a user's folder of its own. */
+export async function startProgram({ as, packaged, camera, size = { width: 1440, height: 900 } }: Options = {}) {
+  const folder = await mkdtemp(join(tmpdir(), 'program-'))
+  const downloads = join(folder, 'downloads')
+  const [backend, display] = await Promise.all([startBackend({ port: 0 }), startVirtualDisplay(size)])
+  copyProgram(folder, { adminApiUrl: backend.address })
+  // What the program hands over to the system is only written down.
+  const opened = join(folder, 'opened')
+  await writeFile(join(folder, 'xdg-open'), `#!/bin/sh\necho "$1" >> '${opened}'\n`, { mode: 0o755 })
+
+  const start: Start = {
+    folder,
+    switches: camera ? ['--use-fake-device-for-media-stream'] : [],
+    env: {
+      ...{ DISPLAY: display.name, XDG_DOWNLOAD_DIR: downloads, PATH: `${folder}:${process.env.PATH}` },
+      ...(packaged && { ELECTRON_FORCE_IS_PACKAGED: 'true' }),
+    },
+  }
+  let shown = await openWindow(start)
+  if (size.width > 1440) await shown.page.evaluate(() => window.desktop?.toggleMaximizeWindow())
+  if (as) await signIn(shown.page, backend.address, as)
+
+  return {
+    backend,
+    userData: join(folder, 'user-data'),
+    /** Where the save dialog begins. */
+    downloads,
+    /** The real window's page; another one after `restart`. */
+    get page(): Page {
+      return shown.page
+    },
+    /** The system's dialog that is open, as the program's user sees it. */
+    get dialog() {
+      return shown.page.locator('desktop-dialog dialog')
+    },
+    /** Waits for the system's dialog and presses one of its buttons; a save dialog takes a file's path first. */
+    async answerDialog(button: string, path?: string): Promise<void> {
+      if (path !== undefined) await this.dialog.getByLabel('path').fill(path)
+      await this.dialog.getByRole('button', { name: button }).click()
+    },
+    /** Addresses and folders that the program asked the system to open. */
+    opened: async () => (await readFile(opened, 'utf8').catch(() => '')).split('\n').filter(Boolean),
+    /** Starts the program a second time for the same user and waits until that start has ended. */
+    startAgain: async () => void (await once(launch(start), 'exit')),
+    /** Ends the program at once, without its question, and opens it again for the same user. */
+    async restart(): Promise<Page> {
+      await shown.close()
+      shown = await openWindow(start)
+      return shown.page
+    },
+    async stop(): Promise<void> {
+      await shown.close()
+      display.stop()
+      await backend.stop()
+      await rm(folder, { recursive: true, force: true })
+    },
+  }
+}
+
+async function signIn(page: Page, server: string, username: string): Promise<void> {
+  const address = new URL(`login/site?${new URLSearchParams({ username, password: everybodysPassword })}`, server)
+  const { data, msg }: { data: LoginResult | null; msg: string } = await (await fetch(address)).json()
+  if (!data) throw new Error(`${username}: ${msg}`)
+  const { token, site_id: siteId, userinfo: user, site_info: site } = data
+  const login: PersistedAuth = { token, siteId, currentStoreId: 0, user, site }
+  await page.evaluate(saved => localStorage.setItem('laundry.pos.auth', saved), JSON.stringify(login))
+  await page.reload()
+}
