@@ -1,0 +1,61 @@
+import { computed } from 'vue'
+import type { CatalogService } from '../api/catalogue'
+import { basketGroups, type BasketGroup, type BasketItem } from './basket'
+import { isSellable } from './catalogue'
+import type { CounterMessages } from './counterMessages'
+import type { CounterState } from './counterState'
+import { basketGroupPayableCents } from './pricing'
+import type { ItemDialogOptions } from './useServiceDrawer'
+
+interface BasketOptions {
+  state: CounterState
+  messages: Pick<CounterMessages, 'showWarning' | 'confirmed'>
+  openItemDialog: (service: CatalogService, options?: ItemDialogOptions) => void
+  openMemberDialog: () => void
+}
+
+/** The garments of the order, as cards of one kind each. */
+export function useBasket({ state, messages, openItemDialog, openMemberDialog }: BasketOptions) {
+  const groups = computed(() => basketGroups(state.items.value, state.catalogue.value.attributes))
+  const serviceOf = (item: BasketItem | undefined) => item && state.catalogue.value.serviceById.get(item.serviceId)
+
+  /** A click on a product card. */
+  function addItem(service: CatalogService): void {
+    if (!isSellable(service)) return
+    if (state.hasCustomer.value) return openItemDialog(service)
+    openMemberDialog()
+    messages.showWarning('请先选择会员或使用散客开单')
+  }
+
+  function editItem(index: number): void {
+    const service = serviceOf(state.items.value[index])
+    if (service) openItemDialog(service, { index })
+  }
+
+  function addMatchingItem(item: BasketItem): void {
+    const service = serviceOf(item)
+    if (service) return openItemDialog(service, { matchingItem: item })
+    messages.showWarning('衣物服务信息不存在，请刷新价目表后重试')
+  }
+
+  const removeIndexes = (indexes: readonly number[]) => {
+    state.items.value = state.items.value.filter((_, index) => !indexes.includes(index))
+  }
+
+  async function clearItems(): Promise<void> {
+    if (await messages.confirmed({ title: '清空订单', text: '确认清空本单已选衣物吗？' })) state.items.value = []
+  }
+
+  return {
+    basketGroups: groups,
+    basketGroupPayableCents: (group: BasketGroup) =>
+      basketGroupPayableCents(group, state.totals.value, state.selectedCoupon.value),
+    addItem,
+    editItem,
+    addMatchingItem,
+    removeItem: (index: number) => removeIndexes([index]),
+    removeGroupedItem: (group: BasketGroup) => removeIndexes(group.indexes.slice(-1)),
+    removeBasketGroup: (group: BasketGroup) => removeIndexes(group.indexes),
+    clearItems,
+  }
+}

@@ -1,0 +1,76 @@
+import { computed, ref } from 'vue'
+import { getOrderCatalog } from '../api/catalogue'
+import { errorText } from '../common/errorText'
+import { useLatest } from '../common/useLatest'
+import { indexCatalogue, visibleServices } from './catalogue'
+import type { CounterState } from './counterState'
+
+/** The store's catalogue at the customer's prices, and what of it the clerk looks at. */
+export function useCatalogue(state: CounterState) {
+  const { loading: loadingCatalog, latest } = useLatest()
+  const starting = ref(false)
+  const loading = computed(() => starting.value || loadingCatalog.value)
+  const loadError = ref('')
+  const activeRootCategoryId = ref(0)
+  /** 0: the whole top category. */
+  const activeCategoryId = ref(0)
+  const searchTerm = ref('')
+
+  const rootCategories = computed(() => state.catalogue.value.categories)
+  const subCategories = computed(
+    () => rootCategories.value.find(({ id }) => id === activeRootCategoryId.value)?.children ?? [],
+  )
+  const visible = computed(() =>
+    visibleServices(
+      state.catalogue.value,
+      activeCategoryId.value || activeRootCategoryId.value,
+      searchTerm.value.trim(),
+    ),
+  )
+
+  function selectPrimaryCategory(categoryId: number): void {
+    activeRootCategoryId.value = categoryId
+    activeCategoryId.value = 0
+  }
+
+  /**
+   * Never fails: true when the new catalogue is there, with an empty basket, for prices and services changed.
+   * After a failure, told by `loadError`, the former catalogue and the basket stay.
+   */
+  async function loadCatalog(): Promise<boolean> {
+    if (!state.selectedStoreId.value) return false
+    loadError.value = ''
+    try {
+      const catalog = await latest(() => getOrderCatalog(state.selectedStoreId.value, state.memberId.value))
+      if (!catalog) return false
+      state.catalogue.value = indexCatalogue(catalog)
+      selectPrimaryCategory(state.catalogue.value.categories[0]?.id ?? 0)
+      state.items.value = []
+      return true
+    } catch (error) {
+      loadError.value = errorText(error, '价目表加载失败')
+      return false
+    }
+  }
+
+  /** For another customer or store. The basket was priced for the former one, so it goes even when the load fails. */
+  function loadCatalogAnew(): Promise<boolean> {
+    state.items.value = []
+    return loadCatalog()
+  }
+
+  return {
+    starting,
+    loading,
+    loadError,
+    activeRootCategoryId,
+    activeCategoryId,
+    searchTerm,
+    rootCategories,
+    subCategories,
+    visibleServices: visible,
+    selectPrimaryCategory,
+    loadCatalog,
+    loadCatalogAnew,
+  }
+}

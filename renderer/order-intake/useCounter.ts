@@ -1,0 +1,81 @@
+// The counter's screen makes the counter, everything in it uses it:
+//
+//   const counter = createCounter({ autoPrintOrder })   in the screen; then counter.initialize()
+//   const { basket, checkout } = useCounter()           in its columns, drawers and dialogs
+//
+// Each part is reactive as it is: `order.items`, `v-model="coupon.couponChoice"`, `basket.addItem(service)`.
+// Taken out of its part a value no longer follows, so take the part.
+import { inject, provide, reactive, type InjectionKey } from 'vue'
+import { hasPosPermission } from '../core/permissions'
+import { useAuthStore } from '../core/useAuthStore'
+import { usePermissionStore } from '../core/usePermissionStore'
+import { useCounterMessages } from './counterMessages'
+import { makeCounterState } from './counterState'
+import type { PrintOutcome } from './printWarning'
+import { useBasket } from './useBasket'
+import { useCatalogue } from './useCatalogue'
+import { useCheckout } from './useCheckout'
+import { useCounterStart } from './useCounterStart'
+import { useCoupon } from './useCoupon'
+import { useCustomer } from './useCustomer'
+import { useHolds } from './useHolds'
+import { useManualAdjustment } from './useManualAdjustment'
+import { useServiceDrawer } from './useServiceDrawer'
+
+interface CounterOptions {
+  /** Prints the receipt and the wash labels of a new order. */
+  autoPrintOrder: (orderId: number, siteId: number, storeId: number) => Promise<PrintOutcome[]>
+}
+
+export function createCounter({ autoPrintOrder }: CounterOptions) {
+  const auth = useAuthStore()
+  const permissions = usePermissionStore()
+  const messages = useCounterMessages()
+  const can = (permission: string) => hasPosPermission(permissions, permission)
+
+  const state = makeCounterState()
+  const catalogue = useCatalogue(state)
+  const customer = useCustomer({ state, messages, loadCatalogAnew: catalogue.loadCatalogAnew })
+  const { openMemberDialog, refreshMember } = customer
+  const drawer = useServiceDrawer(state, messages)
+  const basket = useBasket({ state, messages, openItemDialog: drawer.openItemDialog, openMemberDialog })
+  const coupon = useCoupon({ state, messages, can })
+  const priceChange = useManualAdjustment(state, messages)
+  const holds = useHolds({ state, messages, can, catalogue, customer, selectStore: auth.selectStore })
+  const checkout = useCheckout({
+    state,
+    messages,
+    createOrder: holds.createOrder,
+    printOrder: (orderId, storeId) => autoPrintOrder(orderId, auth.siteId, storeId),
+    refreshMember,
+    openMemberDialog,
+  })
+
+  const counter = {
+    /** The order in hand and the shop: customer, garments, totals, remark, stores, settings. */
+    order: reactive(state),
+    catalogue: reactive(catalogue),
+    customer: reactive(customer),
+    drawer: reactive(drawer),
+    basket: reactive(basket),
+    coupon: reactive(coupon),
+    priceChange: reactive(priceChange),
+    holds: reactive(holds),
+    checkout: reactive(checkout),
+    messages,
+    can,
+    ...useCounterStart({ state, messages, catalogue, holds }),
+  }
+  provide(counterKey, counter)
+  return counter
+}
+
+export type Counter = ReturnType<typeof createCounter>
+
+const counterKey: InjectionKey<Counter> = Symbol('counter')
+
+export function useCounter(): Counter {
+  const counter = inject(counterKey)
+  if (!counter) throw new Error('useCounter works only inside the counter’s screen')
+  return counter
+}

@@ -1,0 +1,70 @@
+import { useRoute, useRouter } from 'vue-router'
+import { getOrderSettings } from '../api/orderSettings'
+import { getAccessibleStores } from '../api/stores'
+import { errorText } from '../common/errorText'
+import { useAuthStore } from '../core/useAuthStore'
+import type { CounterMessages } from './counterMessages'
+import type { CounterState } from './counterState'
+import type { useCatalogue } from './useCatalogue'
+import type { useHolds } from './useHolds'
+
+interface StartOptions {
+  state: CounterState
+  messages: Pick<CounterMessages, 'tell'>
+  catalogue: Pick<ReturnType<typeof useCatalogue>, 'starting' | 'loadError' | 'loadCatalog' | 'loadCatalogAnew'>
+  holds: Pick<ReturnType<typeof useHolds>, 'canRestore' | 'restoreHold'>
+}
+
+/** Opens the counter for a store: with its catalogue, or with the hold that the address names. */
+export function useCounterStart({ state, messages, catalogue, holds }: StartOptions) {
+  const auth = useAuthStore()
+  const route = useRoute()
+  const router = useRouter()
+
+  /** Also the catalogue's "重试". */
+  async function initialize(): Promise<void> {
+    catalogue.starting.value = true
+    catalogue.loadError.value = ''
+    try {
+      const [stores] = await Promise.all([getAccessibleStores(), loadOrderRules()])
+      state.stores.value = stores.filter(({ status }) => status === 1)
+      auth.setAccessibleStores(state.stores.value)
+      const [first] = state.stores.value
+      if (!first) throw new Error('当前账号没有可访问的营业门店')
+      state.selectedStoreId.value = auth.currentStoreId || first.id
+      auth.selectStore(state.selectedStoreId.value)
+      await fill(Number(route.query.hold_id ?? 0))
+    } catch (error) {
+      catalogue.loadError.value = errorText(error, '价目表加载失败')
+    } finally {
+      catalogue.starting.value = false
+    }
+  }
+
+  async function loadOrderRules(): Promise<void> {
+    try {
+      state.orderRules.value = (await getOrderSettings()).order
+    } catch {
+      state.orderRules.value = null
+      messages.tell('warning', '订单控制设置加载失败，挂单和人工改价暂不可用')
+    }
+  }
+
+  async function fill(holdId: number): Promise<void> {
+    if (!Number.isSafeInteger(holdId) || holdId < 1 || !holds.canRestore()) {
+      await catalogue.loadCatalog()
+    } else if (await holds.restoreHold(holdId)) {
+      // A later retry must not take the hold up again.
+      await router.replace({ name: 'order-create' })
+    }
+  }
+
+  /** The store selector's change. */
+  async function onStoreChanged(): Promise<void> {
+    auth.selectStore(state.selectedStoreId.value)
+    state.activeHoldId.value = 0
+    await catalogue.loadCatalogAnew()
+  }
+
+  return { initialize, onStoreChanged }
+}

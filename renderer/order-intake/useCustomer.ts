@@ -1,0 +1,98 @@
+import { ref } from 'vue'
+import { getMemberInfo, type Member } from '../api/members'
+import type { CounterMessages } from './counterMessages'
+import { guestNameAtFirst, type CounterState } from './counterState'
+
+export const isMobile = (text: string) => /^1\d{10}$/.test(text)
+
+interface CustomerOptions {
+  state: CounterState
+  messages: Pick<CounterMessages, 'showWarning' | 'tell' | 'confirmed'>
+  /** Empties the basket and loads the customer's prices. */
+  loadCatalogAnew: () => Promise<boolean>
+}
+
+/** For whom the order is taken: a member, or a guest who leaves a name and a number. */
+export function useCustomer({ state, messages, loadCatalogAnew }: CustomerOptions) {
+  const memberDialog = ref(false)
+  const customerApplying = ref(false)
+
+  const openMemberDialog = () => {
+    memberDialog.value = true
+  }
+
+  function setMember(member: Member): void {
+    state.member.value = member
+    state.guestOrderActive.value = false
+    state.guestName.value = guestNameAtFirst
+    state.guestMobile.value = ''
+  }
+
+  function setGuest(name: string, mobile: string): void {
+    state.member.value = null
+    state.guestOrderActive.value = true
+    state.guestName.value = name || guestNameAtFirst
+    state.guestMobile.value = mobile
+  }
+
+  function resetCustomer(): void {
+    setGuest('', '')
+    state.guestOrderActive.value = false
+  }
+
+  /** Other prices hold for another customer, so the clerk is asked before the basket goes. */
+  const mayEmptyBasket = async (title: string, text: string) =>
+    !state.items.value.length || messages.confirmed({ title, text, yes: '继续切换', no: '取消' })
+
+  async function apply(change: () => void, reload: boolean, done: string): Promise<void> {
+    customerApplying.value = true
+    try {
+      change()
+      state.activeHoldId.value = 0
+      if (!reload || (await loadCatalogAnew())) messages.tell('success', done)
+      memberDialog.value = false
+    } finally {
+      customerApplying.value = false
+    }
+  }
+
+  async function confirmMemberSelection(chosen: Member | undefined): Promise<void> {
+    if (!chosen) return messages.showWarning('请选择会员')
+    if (chosen.member_id === state.memberId.value) {
+      memberDialog.value = false
+      return
+    }
+    const question = '切换会员后将按新会员等级刷新价格，并清空当前已选衣物。是否继续？'
+    if (!(await mayEmptyBasket('切换会员', question))) return
+    await apply(() => setMember(chosen), true, '会员已选择，价目表已按会员等级刷新')
+  }
+
+  async function confirmGuestSelection(name: string, mobile: string): Promise<void> {
+    if (!name.trim()) return messages.showWarning('请输入散客姓名')
+    if (!isMobile(mobile)) return messages.showWarning('请输入正确的 11 位手机号')
+    const hadMember = state.member.value !== null
+    const question = '切换为散客后将按普通价格刷新，并清空当前已选衣物。是否继续？'
+    if (hadMember && !(await mayEmptyBasket('切换为散客', question))) return
+    await apply(() => setGuest(name.trim(), mobile), hadMember, '已使用散客信息开单')
+  }
+
+  /** Reads the balance again, after a payment or a recharge. The coupon and a price change stay. */
+  async function refreshMember(): Promise<void> {
+    const asked = state.memberId.value
+    if (!asked) return
+    const member = await getMemberInfo(asked)
+    if (state.memberId.value === asked) state.member.value = member
+  }
+
+  return {
+    memberDialog,
+    customerApplying,
+    openMemberDialog,
+    setMember,
+    setGuest,
+    resetCustomer,
+    confirmMemberSelection,
+    confirmGuestSelection,
+    refreshMember,
+  }
+}

@@ -1,0 +1,50 @@
+import { computed, ref, shallowRef } from 'vue'
+import { getEligibleMarketingEntitlements, type EligibleEntitlement, type EntitlementQuery } from '../api/catalogue'
+import { errorText } from '../common/errorText'
+import { useLatest } from '../common/useLatest'
+
+/** The member's cards that can pay for a garment as it is now, and the one chosen for it. */
+export function useEntitlementChoice(onFailure: (text: string) => void) {
+  const eligibleEntitlements = shallowRef<EligibleEntitlement[]>([])
+  const selectedEntitlementId = ref<number | null>(null)
+  const { loading: entitlementLoading, latest, drop } = useLatest()
+
+  const selectedEntitlement = computed(
+    () => eligibleEntitlements.value.find(({ id }) => id === selectedEntitlementId.value) ?? null,
+  )
+
+  /** A card that no longer fits is no longer chosen. */
+  function offer(rows: EligibleEntitlement[]): void {
+    eligibleEntitlements.value = rows
+    if (!selectedEntitlement.value) selectedEntitlementId.value = null
+  }
+
+  function startEntitlement(chosen: EligibleEntitlement | null): void {
+    eligibleEntitlements.value = chosen ? [chosen] : []
+    selectedEntitlementId.value = chosen?.id ?? null
+  }
+
+  /** Without a question, as for a guest, there is none. */
+  async function loadEntitlements(query: EntitlementQuery | null): Promise<void> {
+    if (!query) {
+      drop()
+      return offer([])
+    }
+    try {
+      const rows = await latest(() => getEligibleMarketingEntitlements(query))
+      if (rows) offer(rows)
+    } catch (error) {
+      offer([])
+      onFailure(errorText(error, '可用权益加载失败'))
+    }
+  }
+
+  return {
+    eligibleEntitlements,
+    selectedEntitlementId,
+    selectedEntitlement,
+    entitlementLoading,
+    startEntitlement,
+    loadEntitlements,
+  }
+}

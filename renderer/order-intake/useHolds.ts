@@ -1,0 +1,98 @@
+import { getCurrentScope, ref } from 'vue'
+import { convertHold, getHold, saveHold } from '../api/holds'
+import { getMemberInfo } from '../api/members'
+import { createLaundryOrder, type LaundryOrder, type OrderCreatePayload } from '../api/orders'
+import { errorText } from '../common/errorText'
+import type { CounterMessages } from './counterMessages'
+import type { CounterState } from './counterState'
+import { holdPayload, restoreItems } from './holdDraft'
+import type { useCatalogue } from './useCatalogue'
+import type { useCustomer } from './useCustomer'
+
+interface HoldOptions {
+  state: CounterState
+  messages: Pick<CounterMessages, 'showWarning' | 'tell'>
+  can: (permission: string) => boolean
+  catalogue: Pick<ReturnType<typeof useCatalogue>, 'loadCatalog' | 'loadCatalogAnew' | 'loadError'>
+  customer: Pick<ReturnType<typeof useCustomer>, 'setMember' | 'setGuest' | 'resetCustomer'>
+  selectStore: (storeId: number) => void
+}
+
+/** Baskets put aside for later, and what becomes of them. */
+export function useHolds({ state, messages, can, catalogue, customer, selectStore }: HoldOptions) {
+  const holding = ref(false)
+  const scope = getCurrentScope()
+  const isLeft = () => scope?.active === false
+
+  const canHold = () => can(state.activeHoldId.value ? 'laundry_order_hold_edit' : 'laundry_order_hold_add')
+  const canRestore = () => can('laundry_order_hold_info') && can('laundry_order_hold_convert')
+
+  /** Why the basket can't be put aside now; empty when it can. */
+  function refusal(): string {
+    if (!state.orderRules.value) return '订单设置未加载，暂不能挂单'
+    if (!state.orderRules.value.allow_hold) return '当前站点已关闭挂单功能'
+    if (state.createdOrder.value) return '正式订单已创建，不能再挂单'
+    if (!state.items.value.length || !state.hasCustomer.value) return '请先选择客户并添加衣物'
+    return state.manualAdjustment.value ? '改价不写入挂单草稿；请先取消改价，恢复挂单后再重新设置' : ''
+  }
+
+  async function holdCurrentOrder(): Promise<void> {
+    if (!canHold() || holding.value) return
+    const refused = refusal()
+    if (refused) return messages.showWarning(refused)
+    const order = state.inHand.value
+    const payload = holdPayload(order, state.catalogue.value.attributes, state.totals.value.payableCents)
+    holding.value = true
+    try {
+      const { hold_no } = await saveHold(payload, state.activeHoldId.value)
+      state.activeHoldId.value = 0
+      state.orderRemark.value = ''
+      customer.resetCustomer()
+      if (await catalogue.loadCatalogAnew()) messages.tell('success', `挂单 ${hold_no} 已保存，可在挂单管理中恢复`)
+      else messages.tell('warning', `挂单 ${hold_no} 已保存，但价目表加载失败，请重试`)
+      if (order.items.some(({ entitlement }) => entitlement)) {
+        messages.tell('warning', '营销权益未被锁定，恢复挂单后需要重新选择')
+      }
+    } catch (error) {
+      messages.tell('error', errorText(error, '挂单失败'))
+    } finally {
+      holding.value = false
+    }
+  }
+
+  /** Takes a hold up again, whole or not at all. True when it is in the basket. */
+  async function restoreHold(id: number): Promise<boolean> {
+    if (!canRestore()) return false
+    const hold = await getHold(id)
+    if (hold.status !== 'ACTIVE' || hold.bucket === 'expired' || !hold.draft?.items?.length) {
+      throw new Error('挂单已处理、过期或衣物数据无效')
+    }
+    if (!state.stores.value.some(store => store.id === hold.store_id)) throw new Error('当前账号无权访问挂单门店')
+    const member = hold.member_id ? await getMemberInfo(hold.member_id) : null
+    if (isLeft()) return false
+
+    state.selectedStoreId.value = hold.store_id
+    selectStore(hold.store_id)
+    if (member) customer.setMember(member)
+    else customer.setGuest(hold.customer_name, hold.customer_mobile)
+    if (!(await catalogue.loadCatalog())) {
+      if (catalogue.loadError.value) throw new Error(catalogue.loadError.value)
+      return false
+    }
+    state.items.value = restoreItems(hold.draft, state.catalogue.value)
+    state.orderRemark.value = hold.draft.remark || ''
+    state.activeHoldId.value = id
+    messages.tell('success', `已恢复挂单 ${hold.hold_no}，金额已按当前价目表刷新`)
+    return true
+  }
+
+  /** A basket that came from a hold becomes the order of that hold. */
+  async function createOrder(order: OrderCreatePayload): Promise<LaundryOrder> {
+    const holdId = state.activeHoldId.value
+    if (!holdId) return createLaundryOrder(order)
+    if (!can('laundry_order_hold_convert')) throw new Error('当前角色没有恢复挂单开单权限')
+    return convertHold(holdId, order)
+  }
+
+  return { holding, canHold, canRestore, holdCurrentOrder, restoreHold, createOrder }
+}

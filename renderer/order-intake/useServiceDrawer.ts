@@ -1,0 +1,226 @@
+import { computed, ref, shallowRef } from 'vue'
+import type { AttributeType, CatalogPriceRule, CatalogService, EligibleEntitlement } from '../api/catalogue'
+import { randomId } from '../common/requestNumber'
+import { emptyAttributeSelections, makeItem, type BasketItem } from './basket'
+import type { CounterMessages } from './counterMessages'
+import type { CounterState } from './counterState'
+import { dialogAttributeGroups, firstRule, ruleOptions, ruleWith, sameRule, toggledAttribute } from './garmentChoice'
+import { itemTotalCents } from './pricing'
+import { useEntitlementChoice } from './useEntitlementChoice'
+
+export type ServiceDialogTab = 'service' | 'entitlement' | 'extras'
+
+export interface ItemDialogOptions {
+  /** The place in the basket of the garment to edit. */
+  index?: number
+  initialTab?: ServiceDialogTab
+  /** A garment of which one more is added. */
+  matchingItem?: BasketItem
+}
+
+const withToggled = <T>(list: Iterable<T>, value: T): T[] => {
+  const all = [...list]
+  return all.includes(value) ? all.filter(other => other !== value) : [...all, value]
+}
+
+/** One garment while the clerk puts it together. Nothing reaches the basket before it is saved. */
+export function useServiceDrawer(state: CounterState, messages: Pick<CounterMessages, 'showWarning' | 'tell'>) {
+  const itemDialog = ref(false)
+  const serviceDialogTab = ref<ServiceDialogTab>('service')
+  const dialogService = shallowRef<CatalogService | null>(null)
+  const editedItem = shallowRef<BasketItem | null>(null)
+  const addingMatchingItem = ref(false)
+  const selectedVariantId = ref(0)
+  const selectedRule = shallowRef<CatalogPriceRule | null>(null)
+  const selectedExtraIds = shallowRef<readonly number[]>([])
+  const selectedAttributeIds = shallowRef(emptyAttributeSelections())
+  const expandedAttributeGroups = shallowRef<ReadonlySet<AttributeType>>(new Set())
+  const editingRemark = ref('')
+  const garmentColorError = ref(false)
+  const { startEntitlement, loadEntitlements, ...entitlements } = useEntitlementChoice(text =>
+    messages.tell('error', text),
+  )
+  const { selectedEntitlement } = entitlements
+
+  const variant = computed(() => dialogService.value?.variants.find(({ id }) => id === selectedVariantId.value) ?? null)
+  const cells = computed(() => variant.value?.price_matrix ?? [])
+  const serviceLevels = computed(() => ruleOptions(cells.value, 'service_level', '默认等级'))
+  const washMethods = computed(() => ruleOptions(cells.value, 'wash_method', '默认洗护'))
+  const selectedExtras = computed(
+    () => dialogService.value?.extras.filter(({ id }) => selectedExtraIds.value.includes(id)) ?? [],
+  )
+  const attributes = computed(() => state.catalogue.value.attributes)
+  const attributeGroups = computed(() =>
+    dialogAttributeGroups(attributes.value, selectedAttributeIds.value, expandedAttributeGroups.value),
+  )
+  const requiresGarmentColor = computed(
+    () => !editedItem.value && attributeGroups.value.some(({ type }) => type === 'color'),
+  )
+  const dialogTotalCents = computed(() =>
+    selectedRule.value
+      ? itemTotalCents({
+          rule: selectedRule.value,
+          extras: selectedExtras.value,
+          entitlement: selectedEntitlement.value,
+        })
+      : 0,
+  )
+  const dialogSelectionText = computed(() =>
+    [
+      dialogService.value?.service_name,
+      selectedRule.value?.service_level_name,
+      selectedRule.value?.wash_method_name,
+      ...selectedExtras.value.map(({ extra_name }) => extra_name),
+      ...attributes.value
+        .filter(({ attr_type, id }) => selectedAttributeIds.value[attr_type].includes(id))
+        .map(({ attr_name }) => attr_name),
+    ]
+      .filter(Boolean)
+      .join(' / '),
+  )
+  const serviceDialogTitle = computed(() => {
+    if (serviceDialogTab.value === 'entitlement') return '选择卡项权益'
+    if (editedItem.value) return '编辑服务项目'
+    return addingMatchingItem.value ? '添加同款' : '选择服务项目'
+  })
+
+  function openItemDialog(service: CatalogService, options: ItemDialogOptions = {}): void {
+    const { index = -1, initialTab = 'service', matchingItem } = options
+    const edited = state.items.value[index] ?? null
+    const source = edited ?? matchingItem
+    const sourceVariant = source && service.variants.find(({ id }) => id === source.variantId)
+    const sourceRule = source && sourceVariant?.price_matrix.find(sameRule(source.rule))
+    if (matchingItem && !(sourceVariant?.default_price && sourceRule)) {
+      return messages.showWarning('同款衣物的服务配置已变更，请从服务列表重新选择')
+    }
+    const opened = sourceVariant ?? service.variants.find(({ default_price }) => default_price)
+    if (!opened) return
+
+    dialogService.value = service
+    editedItem.value = edited
+    addingMatchingItem.value = matchingItem !== undefined
+    selectedVariantId.value = opened.id
+    selectedRule.value = sourceRule ?? (sourceVariant ? opened.price_matrix[0] : firstRule(opened)) ?? null
+    selectedExtraIds.value = edited?.extras.map(({ id }) => id) ?? []
+    selectedAttributeIds.value = edited?.attributes ?? emptyAttributeSelections()
+    if (!source) chooseBlack()
+    startEntitlement(edited?.entitlement ?? null)
+    editingRemark.value = edited?.remark ?? ''
+    garmentColorError.value = false
+    expandedAttributeGroups.value = new Set()
+    serviceDialogTab.value = initialTab
+    itemDialog.value = true
+    void loadDialogEntitlements()
+  }
+
+  /** Most garments are, so it is chosen in advance. */
+  function chooseBlack(): void {
+    const black = attributes.value.find(({ attr_type, attr_name }) => attr_type === 'color' && attr_name === '黑色')
+    if (black) selectedAttributeIds.value = { ...selectedAttributeIds.value, color: [black.id] }
+  }
+
+  function selectVariant(id: number): void {
+    const chosen = dialogService.value?.variants.find(variant => variant.id === id)
+    if (!chosen?.default_price) return
+    selectedVariantId.value = id
+    selectedRule.value = firstRule(chosen) ?? null
+    startEntitlement(null)
+    void loadDialogEntitlements()
+  }
+
+  function selectRuleDimension(dimension: 'service_level' | 'wash_method', id: number): void {
+    const found = selectedRule.value && ruleWith(cells.value, selectedRule.value, dimension, id)
+    if (!found) return
+    selectedRule.value = found
+    void loadDialogEntitlements()
+  }
+
+  function toggleExtra(id: number): void {
+    selectedExtraIds.value = withToggled(selectedExtraIds.value, id)
+    void loadDialogEntitlements()
+  }
+
+  function toggleAttribute(type: AttributeType, id: number, multiple: boolean): void {
+    selectedAttributeIds.value = toggledAttribute(selectedAttributeIds.value, type, id, multiple)
+    if (selectedAttributeIds.value.color.length) garmentColorError.value = false
+  }
+
+  function toggleAttributeGroup(type: AttributeType): void {
+    expandedAttributeGroups.value = new Set(withToggled(expandedAttributeGroups.value, type))
+  }
+
+  function loadDialogEntitlements(): Promise<void> {
+    const [service, rule] = [dialogService.value, selectedRule.value]
+    if (!service || !rule || !state.memberId.value || !state.selectedStoreId.value) return loadEntitlements(null)
+    return loadEntitlements({
+      store_id: state.selectedStoreId.value,
+      member_id: state.memberId.value,
+      service_item_id: service.id,
+      wash_method_id: rule.wash_method_id,
+      service_level_id: rule.service_level_id,
+      has_extra: selectedExtraIds.value.length ? 1 : 0,
+    })
+  }
+
+  /** Without the colour it needs, the garment isn't saved and `garmentColorError` is set. */
+  function saveItem(): void {
+    const service = dialogService.value
+    if (!service || !variant.value || !selectedRule.value) return
+    if (requiresGarmentColor.value && !selectedAttributeIds.value.color.length) {
+      garmentColorError.value = true
+      serviceDialogTab.value = 'service'
+      return
+    }
+    const made = makeItem(service, variant.value, selectedRule.value, selectedExtras.value, selectedAttributeIds.value)
+    const before = editedItem.value
+    const item: BasketItem = {
+      ...made,
+      key: before?.key ?? made.key,
+      remark: editingRemark.value,
+      entitlement: selectedEntitlement.value,
+      entitlementRedemptionKey: redemptionKey(before, selectedEntitlement.value),
+    }
+    if (before) state.items.value = state.items.value.map(other => (other.key === item.key ? item : other))
+    else {
+      state.items.value = [...state.items.value, item]
+      messages.tell('success', `已添加${service.service_name}`)
+    }
+    itemDialog.value = false
+  }
+
+  return {
+    itemDialog,
+    serviceDialogTab,
+    serviceDialogTitle,
+    dialogService,
+    editedItem,
+    variant,
+    selectedRule,
+    serviceLevels,
+    washMethods,
+    selectedExtraIds,
+    selectedExtras,
+    selectedAttributeIds,
+    attributeGroups,
+    requiresGarmentColor,
+    garmentColorError,
+    editingRemark,
+    ...entitlements,
+    dialogTotalCents,
+    dialogSelectionText,
+    openItemDialog,
+    selectVariant,
+    selectServiceLevel: (id: number) => selectRuleDimension('service_level', id),
+    selectWashMethod: (id: number) => selectRuleDimension('wash_method', id),
+    toggleExtra,
+    toggleAttribute,
+    toggleAttributeGroup,
+    saveItem,
+  }
+}
+
+/** A garment keeps its key as long as it redeems the same card. */
+function redemptionKey(before: BasketItem | null, entitlement: EligibleEntitlement | null): string {
+  if (!entitlement) return ''
+  return (before?.entitlement?.id === entitlement.id && before.entitlementRedemptionKey) || randomId()
+}
