@@ -3,13 +3,12 @@ import { createHash } from 'node:crypto'
 import { once } from 'node:events'
 import { chmod, mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
 import type { RequestListener } from 'node:http'
-import { createServer, type Server } from 'node:https'
+import { createServer, globalAgent, type Server } from 'node:https'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { installPostponed, type UpdateProgress } from '../../bridge/desktop-api'
-import { netRequest, trust } from './netRequest.fixture'
 import { downloadPosUpdate, installDownloadedUpdate } from './updates'
 
 const program = vi.hoisted(() => ({
@@ -20,14 +19,14 @@ const program = vi.hoisted(() => ({
   quit: vi.fn(),
 }))
 
-vi.mock('electron', () => ({
+vi.mock('electron', async () => ({
   app: {
     getPath: () => program.folder,
     get isPackaged() {
       return program.isPackaged
     },
   },
-  net: { request: netRequest },
+  net: (await import('../../dev/desktop-shell/net')).net,
 }))
 vi.mock('./signature', () => ({ signatureDetails: async () => program.signature }))
 vi.mock('../main-window', () => ({ agreeToLeave: async () => program.mayLeave, quitProgram: program.quit }))
@@ -58,7 +57,7 @@ beforeAll(async () => {
     stdio: 'ignore',
   })
   const certificate = await readFile(cert, 'utf8')
-  trust(certificate)
+  globalAgent.options.ca = certificate
   server = createServer({ key: await readFile(key), cert: certificate }, (request, response) => {
     const answer = answers[request.url ?? '']
     if (answer) answer(request, response)
