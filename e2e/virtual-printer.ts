@@ -38,7 +38,8 @@ export async function addVirtualPrinter(name: string): Promise<VirtualPrinter> {
     lpstat -r | grep -q 'is running' || cupsd || true
     for attempt in $(seq 50); do lpstat -r | grep -q 'is running' && break; sleep 0.1; done
     mkdir "$2"
-    install -m 700 "$1/backend" /usr/lib/cups/backend/pdf-folder
+    install -m 700 "$1/backend" "/usr/lib/cups/backend/.$3"
+    mv "/usr/lib/cups/backend/.$3" /usr/lib/cups/backend/pdf-folder
     lpadmin -p "$3" -E -v "pdf-folder:$2" -P "$1/driver.ppd"`
   await writeFile(join(folder, 'backend'), backend)
   await writeFile(join(folder, 'driver.ppd'), driver)
