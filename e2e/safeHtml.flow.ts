@@ -1,0 +1,33 @@
+import { rolldown } from 'rolldown'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Program, startProgram } from './program'
+
+// Cleaning HTML means knowing how a browser reads it, so the window itself is asked.
+let program: Program
+beforeAll(async () => {
+  const bundle = await rolldown({ input: 'renderer/common/sanitizeHtml.ts', platform: 'browser' })
+  const { output } = await bundle.generate({ format: 'iife', name: 'cleaner' })
+  program = await startProgram()
+  await program.page.evaluate(`${output[0].code}; globalThis.cleaner = cleaner`)
+})
+afterAll(() => program?.stop())
+
+const harmless =
+  '<h3>洗涤</h3><p>先<b>预洗</b>，再<span style="color: red">漂洗</span></p>' +
+  '<table><tbody><tr><td colspan="2">水温</td></tr></tbody></table>'
+
+test.each([
+  [harmless, harmless],
+  ['<img src="data:image/gif;base64,R0" onerror="steal()">', '<img src="data:image/gif;base64,R0">'],
+  ['<script>steal()</script>好', '好'],
+  ['<svg onload="steal()"><a href="javascript:steal()">x</a></svg>', ''],
+  ['<style>body{display:none}</style><form action="https://evil"><input name="password">登录</form>', '登录'],
+  ['<iframe src="https://evil"></iframe><object data="x"></object>', ''],
+  ['<a href="https://example.com" target="_top" onclick="steal()">去</a>', '<a href="https://example.com">去</a>'],
+  ['<a href="javascript:steal()">去</a><a href="http://example.com">去</a>', '<a>去</a><a>去</a>'],
+  ['<p style="position: fixed; inset: 0; text-align: center">x</p>', '<p style="text-align: center">x</p>'],
+  ['<p style="background-image: url(https://evil)">x</p>', '<p>x</p>'],
+  ['<p id="app" class="el-dialog" data-x="1">x</p>', '<p>x</p>'],
+])('%s', async (html, safe) => {
+  expect(await program.page.evaluate(`cleaner.sanitizeHtml(${JSON.stringify(html)})`)).toBe(safe)
+})
