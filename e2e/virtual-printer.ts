@@ -43,7 +43,8 @@ export async function addVirtualPrinter(name: string): Promise<VirtualPrinter> {
     lpadmin -p "$3" -E -v "pdf-folder:$2" -P "$1/driver.ppd"`
   await writeFile(join(folder, 'backend'), backend)
   await writeFile(join(folder, 'driver.ppd'), driver)
-  await runAsRoot('sh', '-c', setUp, 'set-up', folder, output, name)
+  // One at a time, since two flows would start CUPS twice.
+  await runAsRoot('flock', '--close', '/usr/lib/cups/backend', 'sh', '-c', setUp, 'set-up', folder, output, name)
 
   let taken = 0
   return {
