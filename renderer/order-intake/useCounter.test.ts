@@ -1,0 +1,384 @@
+// @vitest-environment happy-dom
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { createApp, defineComponent, h } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { getEligibleMarketingEntitlements, getOrderCatalog, type OrderCatalog } from '../api/catalogue'
+import { getEligibleCoupons } from '../api/coupons'
+import { getHold, saveHold, type OrderHold } from '../api/holds'
+import { getMemberInfo } from '../api/members'
+import { getOrderSettings } from '../api/orderSettings'
+import { getAccessibleStores, type AccessibleStore } from '../api/stores'
+import { useAuthStore } from '../core/useAuthStore'
+import { usePermissionStore } from '../core/usePermissionStore'
+import { card, catalog, coat, coupon, member, shirt, shirtAt } from './testShop'
+import { createCounter, type Counter } from './useCounter'
+
+const clerk = vi.hoisted(() => ({ reads: [] as string[], agrees: true }))
+vi.mock('./counterMessages', () => {
+  const show = (text: string) => void clerk.reads.push(text)
+  const confirmed = async ({ title }: { title: string }) => (show(title), clerk.agrees)
+  const messages = { showWarning: show, showInfo: show, tell: (_: string, text: string) => show(text), confirmed }
+  return { useCounterMessages: () => messages }
+})
+vi.mock('../api/catalogue')
+vi.mock('../api/coupons')
+vi.mock('../api/holds')
+vi.mock('../api/members')
+vi.mock('../api/orderSettings')
+vi.mock('../api/stores')
+
+const store = (id: number, status = 1): AccessibleStore => ({
+  id,
+  store_name: `${id}号店`,
+  store_short_name: '',
+  status,
+  is_default: 0,
+  role_code: 'OWNER',
+})
+
+/** An answer that comes when the test wants it. */
+function later<T>() {
+  let answer: (value: T) => void = () => {}
+  const promise = new Promise<T>(resolve => (answer = resolve))
+  return { promise, answer: (value: T) => answer(value) }
+}
+
+let close = () => {}
+
+/** The counter as its screen opens it. */
+async function openCounter(address = '/order-create') {
+  const pinia = createPinia()
+  setActivePinia(pinia)
+  const keys = ['hold_add', 'hold_edit', 'hold_info', 'hold_convert', 'coupon_options']
+  usePermissionStore().setMenus([{ menu_key: '', auth: keys.map(key => `laundry_order_${key}`) }])
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [{ path: '/order-create', name: 'order-create', component: { render: () => null } }],
+  })
+  await router.push(address)
+  const opened: Counter[] = []
+  const screen = defineComponent(() => {
+    opened.push(createCounter({ autoPrintOrder: async () => [] }))
+    return () => h('div')
+  })
+  const app = createApp(screen).use(pinia).use(router)
+  app.mount(document.createElement('div'))
+  close = () => app.unmount()
+  const counter = opened[0]!
+  await counter.initialize()
+  return { ...counter, router }
+}
+
+beforeEach(() => {
+  localStorage.clear()
+  Object.assign(clerk, { reads: [], agrees: true })
+  vi.resetAllMocks()
+  const order = {
+    default_fulfillment: 'STORE',
+    allow_hold: true,
+    allow_unpaid: true,
+    allow_manual_adjustment: true,
+  } as const
+  vi.mocked(getAccessibleStores).mockResolvedValue([store(5, 0), store(3), store(4)])
+  vi.mocked(getOrderSettings).mockResolvedValue({ order, pickup: { require_full_payment: true } })
+  vi.mocked(getOrderCatalog).mockResolvedValue(catalog)
+  vi.mocked(getEligibleMarketingEntitlements).mockResolvedValue([])
+})
+afterEach(() => close())
+
+const other = { ...member, member_id: 8, nickname: '' }
+
+describe('opening', () => {
+  test('shows the first store’s catalogue at plain prices', async () => {
+    const { order, catalogue } = await openCounter('/order-create?hold_id=abc')
+    expect([order.selectedStoreId, useAuthStore().accessibleStores.length]).toEqual([3, 2])
+    expect(getOrderCatalog).toHaveBeenCalledWith(3, 0)
+    expect(catalogue.visibleServices).toEqual([shirt, coat])
+    expect([catalogue.loading, catalogue.loadError, clerk.reads]).toEqual([false, '', []])
+  })
+
+  test('works without order settings, but holds nothing and lowers no price', async () => {
+    vi.mocked(getOrderSettings).mockRejectedValue(new Error())
+    const { order, priceChange, holds } = await openCounter()
+    order.items = [shirtAt('10.00')]
+    priceChange.openManualAdjustment()
+    await holds.holdCurrentOrder()
+    expect(clerk.reads).toEqual([
+      '订单控制设置加载失败，挂单和人工改价暂不可用',
+      '订单设置未加载，暂不能人工改价',
+      '订单设置未加载，暂不能挂单',
+    ])
+  })
+
+  test('says that there is no store, and can be tried again', async () => {
+    vi.mocked(getAccessibleStores).mockResolvedValueOnce([store(5, 0)])
+    const { catalogue, initialize } = await openCounter()
+    expect(catalogue.loadError).toBe('当前账号没有可访问的营业门店')
+    await initialize()
+    expect([catalogue.loadError, catalogue.visibleServices.length]).toEqual(['', 2])
+  })
+})
+
+describe('another customer', () => {
+  test('gets an empty basket and no word of success when the prices can’t be loaded', async () => {
+    const { order, customer, catalogue, initialize } = await openCounter()
+    await customer.confirmGuestSelection(' 李 ', '13900000000')
+    order.items = [shirtAt('10.00')]
+    order.activeHoldId = 6
+    clerk.reads = []
+    vi.mocked(getOrderCatalog).mockRejectedValueOnce(new Error('服务器繁忙'))
+    await customer.confirmMemberSelection(other)
+    expect(clerk.reads).toEqual(['切换会员'])
+    expect([order.items, order.activeHoldId, catalogue.loadError]).toEqual([[], 0, '服务器繁忙'])
+    // Nothing of the guest is left to end up on the member's order.
+    expect(order.orderPayload()).toMatchObject({ member_id: 8, customer_name: '散客', customer_mobile: member.mobile })
+    expect(order.guestMobile).toBe('')
+
+    await initialize()
+    expect(getOrderCatalog).toHaveBeenLastCalledWith(3, 8)
+  })
+
+  test('is only taken when the clerk agrees to lose the basket; the same customer changes nothing', async () => {
+    const { order, customer } = await openCounter()
+    await customer.confirmMemberSelection(member)
+    const items = (order.items = [shirtAt('10.00')])
+    clerk.agrees = false
+    customer.openMemberDialog()
+    await customer.confirmMemberSelection(other)
+    await customer.confirmGuestSelection('李', '13900000000')
+    expect([order.memberId, order.items, customer.memberDialog]).toEqual([7, items, true])
+    await customer.confirmMemberSelection(member)
+    expect([order.items, customer.memberDialog]).toEqual([items, false])
+    expect(clerk.reads).toEqual(['会员已选择，价目表已按会员等级刷新', '切换会员', '切换为散客'])
+  })
+
+  test('a guest’s corrected name keeps the basket', async () => {
+    const { order, customer } = await openCounter()
+    await customer.confirmGuestSelection('李', '1390000000')
+    await customer.confirmGuestSelection('李', '13900000000')
+    order.items = [shirtAt('10.00')]
+    await customer.confirmGuestSelection('黎', '13900000000')
+    expect([order.guestName, order.items.length]).toEqual(['黎', 1])
+    expect(clerk.reads).toEqual(['请输入正确的 11 位手机号', '已使用散客信息开单', '已使用散客信息开单'])
+  })
+
+  test('a balance that comes late isn’t another member’s', async () => {
+    const { order, customer } = await openCounter()
+    await customer.confirmMemberSelection(member)
+    const { promise, answer } = later<typeof member>()
+    vi.mocked(getMemberInfo).mockReturnValueOnce(promise)
+    const reading = customer.refreshMember()
+    await customer.confirmMemberSelection(other)
+    answer({ ...member, balance: '1.00' })
+    await reading
+    expect(order.member).toEqual(other)
+  })
+})
+
+test('of two store changes the newest counts, and the basket is gone at once', async () => {
+  const { order, catalogue, onStoreChanged } = await openCounter()
+  order.items = [shirtAt('10.00')]
+  const slow = later<OrderCatalog>()
+  vi.mocked(getOrderCatalog).mockReturnValueOnce(slow.promise)
+  order.selectedStoreId = 4
+  const first = onStoreChanged()
+  expect(order.items).toEqual([])
+  order.selectedStoreId = 3
+  await onStoreChanged()
+  slow.answer({ ...catalog, services: [] })
+  await first
+  expect([catalogue.visibleServices.length, useAuthStore().currentStoreId]).toEqual([2, 3])
+})
+
+test('coupon and price change last as long as the order they were made for', async () => {
+  const { order, customer, coupon: coupons, priceChange } = await openCounter()
+  await customer.confirmMemberSelection(member)
+  order.items = [shirtAt('10.00'), shirtAt('20.00'), shirtAt('30.00')]
+  const lower = (position: number | undefined, targetAmount: string) => {
+    priceChange.openManualAdjustment(position)
+    Object.assign(priceChange.manualAdjustmentForm, { targetAmount, reasonCode: 'ROUNDING' })
+    priceChange.confirmManualAdjustment()
+  }
+  lower(2, '25')
+  expect(order.totals.payableCents).toBe(5500)
+  order.items = order.items.slice(1)
+  expect([order.manualAdjustment?.item_index, order.totals.payableCents]).toEqual([1, 4500])
+
+  vi.mocked(getEligibleCoupons).mockResolvedValue([coupon('40.00', 31)])
+  await coupons.openCouponDialog()
+  expect(getEligibleCoupons).toHaveBeenCalledWith(expect.objectContaining({ manual_adjustment: expect.anything() }))
+  coupons.couponChoice = 31
+  coupons.confirmCoupon()
+  expect([order.manualAdjustment, order.totals.payableCents]).toEqual([null, 4000])
+
+  lower(undefined, '39')
+  await coupons.openCouponDialog()
+  coupons.confirmCoupon()
+  expect(order.totals.payableCents).toBe(3900)
+  clerk.reads = []
+  priceChange.showDiscountDetail()
+  priceChange.openManualAdjustment(0)
+  expect(clerk.reads).toEqual([
+    '当前预计优惠 ¥11.00；优惠券“满减券”预计优惠 ¥10.00；人工改价优惠 ¥1.00，以服务端开单结果为准',
+    '已选优惠券时仅支持整单改价',
+  ])
+  order.items = [...order.items]
+  expect([order.selectedCoupon, order.manualAdjustment, order.totals.payableCents]).toEqual([null, null, 5000])
+})
+
+describe('a garment', () => {
+  test('is added with its colour, and one more of its kind needs its own', async () => {
+    const { order, customer, basket, drawer } = await openCounter()
+    basket.addItem(shirt)
+    expect([clerk.reads, customer.memberDialog, drawer.itemDialog]).toEqual([
+      ['请先选择会员或使用散客开单'],
+      true,
+      false,
+    ])
+    await customer.confirmGuestSelection('李', '13900000000')
+    basket.addItem(shirt)
+    drawer.toggleExtra(2)
+    expect([drawer.dialogTotalCents, drawer.dialogSelectionText]).toEqual([1505, '衬衫 / 标准 / 水洗 / 去渍 / 黑色'])
+    drawer.saveItem()
+
+    basket.addMatchingItem(order.items[0]!)
+    drawer.saveItem()
+    expect([drawer.garmentColorError, order.items.length]).toEqual([true, 1])
+    drawer.toggleAttribute('color', 1, false)
+    drawer.toggleExtra(2)
+    drawer.saveItem()
+    expect(basket.basketGroups).toMatchObject([{ quantity: 2, attributeSummary: '黑色', extraSummary: '去渍' }])
+    expect(basket.basketGroupPayableCents(basket.basketGroups[0]!)).toBe(3010)
+    basket.removeGroupedItem(basket.basketGroups[0]!)
+    expect(order.items).toHaveLength(1)
+    // A guest has no cards.
+    expect(getEligibleMarketingEntitlements).not.toHaveBeenCalled()
+  })
+
+  test('redeems a card under one key, until it redeems another', async () => {
+    const { order, customer, basket, drawer } = await openCounter()
+    await customer.confirmMemberSelection(member)
+    vi.mocked(getEligibleMarketingEntitlements).mockResolvedValue([card('8.00'), card('9.00', { id: 6 })])
+    const save = async (change: () => void) => {
+      await vi.waitFor(() => expect(drawer.eligibleEntitlements).toHaveLength(2))
+      change()
+      drawer.saveItem()
+      return order.items[0]!
+    }
+    basket.addItem(shirt)
+    const { key, entitlementRedemptionKey } = await save(() => (drawer.selectedEntitlementId = 5))
+    expect(entitlementRedemptionKey).toMatch(/^[0-9a-f-]{36}$/)
+    basket.editItem(0)
+    expect(await save(() => (drawer.editingRemark = '急'))).toMatchObject({
+      key,
+      entitlementRedemptionKey,
+      remark: '急',
+    })
+    basket.editItem(0)
+    const changed = await save(() => (drawer.selectedEntitlementId = 6))
+    expect(changed.entitlementRedemptionKey).not.toBe(entitlementRedemptionKey)
+    basket.editItem(0)
+    expect((await save(() => (drawer.selectedEntitlementId = null))).entitlementRedemptionKey).toBe('')
+  })
+
+  test('takes the prices of its variant and follows level and method', async () => {
+    const { customer, basket, drawer } = await openCounter()
+    await customer.confirmGuestSelection('李', '13900000000')
+    basket.addItem(coat)
+    expect(drawer.dialogTotalCents).toBe(4000)
+    drawer.selectServiceLevel(2)
+    expect(drawer.dialogTotalCents).toBe(6000)
+    drawer.selectWashMethod(2)
+    expect(drawer.dialogTotalCents).toBe(4500)
+    drawer.selectVariant(21)
+    expect(drawer.variant?.id).toBe(20)
+    drawer.selectVariant(22)
+    expect(drawer.dialogTotalCents).toBe(8800)
+  })
+
+  test('whose price is gone can’t be had once more', async () => {
+    const { customer, basket, drawer } = await openCounter()
+    await customer.confirmGuestSelection('李', '13900000000')
+    clerk.reads = []
+    const item = shirtAt('10.00')
+    basket.addMatchingItem({ ...item, rule: { ...item.rule, wash_method_id: 9 } })
+    basket.addMatchingItem({ ...item, serviceId: 99 })
+    expect(drawer.itemDialog).toBe(false)
+    expect(clerk.reads).toEqual([
+      '同款衣物的服务配置已变更，请从服务列表重新选择',
+      '衣物服务信息不存在，请刷新价目表后重试',
+    ])
+  })
+})
+
+describe('a hold', () => {
+  const held = (more: Partial<OrderHold> = {}) => {
+    const { draft } = vi.mocked(saveHold).mock.calls[0]![0]
+    return {
+      id: 6,
+      hold_no: 'G6',
+      store_id: 4,
+      member_id: 7,
+      status: 'ACTIVE',
+      bucket: 'today',
+      draft,
+      ...more,
+    } as OrderHold
+  }
+
+  async function hold() {
+    const counter = await openCounter()
+    await counter.customer.confirmMemberSelection(member)
+    counter.order.items = [shirtAt('10.00', { entitlement: card('8.00') })]
+    counter.order.orderRemark = '周五取'
+    vi.mocked(saveHold).mockResolvedValue({ hold_no: 'G6' } as OrderHold)
+    clerk.reads = []
+    await counter.holds.holdCurrentOrder()
+    return counter
+  }
+
+  test('leaves the counter free for the next customer', async () => {
+    const { order } = await hold()
+    expect(saveHold).toHaveBeenCalledWith(expect.objectContaining({ member_id: 7, estimated_amount: '8.00' }), 0)
+    expect([order.items, order.hasCustomer, order.orderRemark]).toEqual([[], false, ''])
+    expect(getOrderCatalog).toHaveBeenLastCalledWith(3, 0)
+    expect(clerk.reads).toEqual(['挂单 G6 已保存，可在挂单管理中恢复', '营销权益未被锁定，恢复挂单后需要重新选择'])
+  })
+
+  test('comes back with store, customer and present prices, is held again as itself or becomes the order', async () => {
+    await hold()
+    vi.mocked(getHold).mockResolvedValue(held())
+    vi.mocked(getMemberInfo).mockResolvedValue(member)
+    const { order, router, holds } = await openCounter('/order-create?hold_id=6')
+    expect(order).toMatchObject({ selectedStoreId: 4, memberId: 7, orderRemark: '周五取', activeHoldId: 6 })
+    expect(order.items).toMatchObject([{ name: '衬衫', rule: { sale_price: '10.05' }, entitlement: null }])
+    expect(router.currentRoute.value.fullPath).toBe('/order-create')
+    await holds.holdCurrentOrder()
+    expect(saveHold).toHaveBeenLastCalledWith(expect.anything(), 6)
+  })
+
+  test.each([
+    ['挂单已处理、过期或衣物数据无效', { status: 'CONVERTED' }],
+    ['挂单已处理、过期或衣物数据无效', { bucket: 'expired' }],
+    ['当前账号无权访问挂单门店', { store_id: 5 }],
+  ])('that can’t be restored says %s', async (message, more) => {
+    await hold()
+    vi.mocked(getHold).mockResolvedValue(held(more))
+    const { order, catalogue, router } = await openCounter('/order-create?hold_id=6')
+    expect([catalogue.loadError, order.items]).toEqual([message, []])
+    expect(router.currentRoute.value.query.hold_id).toBe('6')
+  })
+
+  test('that is still on its way when the clerk leaves stays away', async () => {
+    await hold()
+    const { promise, answer } = later<OrderHold>()
+    vi.mocked(getHold).mockReturnValueOnce(promise)
+    const opening = openCounter('/order-create?hold_id=6')
+    await vi.waitFor(() => expect(getHold).toHaveBeenCalled())
+    close()
+    answer(held({ member_id: 0 }))
+    const { order } = await opening
+    expect([order.items, order.hasCustomer]).toEqual([[], false])
+  })
+})
