@@ -1,5 +1,6 @@
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, loadEnv, type Plugin } from 'vite'
+import { settingsFrom } from './dev/settings.mjs'
 import type { BuildSettings } from './renderer/core/settings'
 
 /** Writes the build's settings beside the page; see renderer/core/settings.ts. */
@@ -20,20 +21,10 @@ function buildSettings(settings: BuildSettings): Plugin {
 }
 
 export default defineConfig(({ mode }) => {
-  const env = loadEnv(mode, import.meta.dirname, 'POS_')
   return {
     root: 'renderer',
     base: './',
-    plugins: [
-      vue(),
-      buildSettings({
-        adminApiUrl: env.POS_ADMIN_API_URL ?? '',
-        publicApiUrl: env.POS_PUBLIC_API_URL ?? '',
-        imageHost: env.POS_IMAGE_HOST ?? '',
-        requestTimeout: env.POS_REQUEST_TIMEOUT ?? '15000',
-        mobilePagesUrl: env.POS_MOBILE_PAGES_URL ?? '',
-      }),
-    ],
+    plugins: [vue(), buildSettings(settingsFrom(loadEnv(mode, import.meta.dirname, 'POS_')))],
     build: {
       outDir: '../build/renderer',
       emptyOutDir: true,

@@ -1,0 +1,65 @@
+// Installs what the program needs on this machine and doesn't find. It has no dependencies: it may be the first
+// thing that runs in a fresh clone.
+import { execFileSync } from 'node:child_process'
+import { copyFileSync, existsSync, readFileSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+import { root } from './build.mjs'
+
+const onPath = (...names) =>
+  (process.env.PATH ?? '').split(delimiter).some(folder => names.some(name => existsSync(join(folder, name))))
+
+/** Debian's packages by what tells that they, or others like them, are there. */
+const systemPackages = {
+  chromium: () =>
+    Boolean(process.env.CHROMIUM_PATH) ||
+    onPath('chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'),
+  'fonts-noto-cjk': hasChineseFont,
+  xvfb: () => onPath('Xvfb'),
+  cups: () => onPath('cupsd') || existsSync('/usr/sbin/cupsd'),
+  'poppler-utils': () => onPath('pdftoppm'),
+  openssl: () => onPath('openssl'),
+}
+
+export function prepare() {
+  installPackages()
+  if (process.platform === 'linux') installSystemPackages()
+}
+
+function installPackages() {
+  const lock = join(root, 'package-lock.json')
+  const installed = join(root, 'node_modules/.installed-lock.json')
+  if (existsSync(installed) && readFileSync(lock).equals(readFileSync(installed))) return
+  const command = existsSync(join(root, 'node_modules')) ? 'install' : 'ci'
+  run('npm', command, '--loglevel=error')
+  copyFileSync(lock, installed)
+}
+
+function installSystemPackages() {
+  const missing = Object.keys(systemPackages).filter(name => !systemPackages[name]())
+  if (missing.length === 0) return
+  const asRoot = process.getuid?.() === 0 ? [] : ['sudo']
+  if (!onPath('apt-get') || !onPath(asRoot[0] ?? 'apt-get')) {
+    console.error(`Please install what Debian calls ${missing.join(', ')}.`)
+    return
+  }
+  const aptGet = [...asRoot, 'env', 'DEBIAN_FRONTEND=noninteractive', 'apt-get', '--quiet']
+  run(...aptGet, 'update')
+  run(...aptGet, 'install', '--yes', '--no-install-recommends', ...missing)
+}
+
+function hasChineseFont() {
+  if (existsSync('/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc')) return true
+  try {
+    return execFileSync('fc-list', [':lang=zh-cn']).length > 0
+  } catch {
+    return false
+  }
+}
+
+function run(program, ...args) {
+  execFileSync(program, args, {
+    cwd: root,
+    stdio: ['ignore', 'inherit', 'inherit'],
+    shell: process.platform === 'win32',
+  })
+}

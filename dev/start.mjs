@@ -1,0 +1,112 @@
+// Starts the program on this machine, and a stand-in for its back-end unless a real one is named.
+//   --dev                       the interface from a development server: changes show at once
+//   --remote-debugging-port=N   lets other programs attach to the window
+import { spawn, spawnSync } from 'node:child_process'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:net'
+import { join } from 'node:path'
+import { parseEnv } from 'node:util'
+import { build, copyProgram, root } from './build.mjs'
+import { prepare } from './prepare.mjs'
+import { settingsFrom } from './settings.mjs'
+import { startVirtualDisplay } from './virtual-display.mjs'
+
+const development = process.argv.includes('--dev')
+const switches = process.argv.slice(2).filter(argument => argument !== '--dev')
+const toBeAttached = switches.some(argument => argument.startsWith('--remote-debugging-port'))
+const hasDisplay = process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY)
+
+prepare()
+await build()
+
+const settings = settingsFrom({ ...envFile('.env'), ...envFile('.env.local'), ...process.env })
+settings.adminApiUrl ||= await startBackend()
+
+if (hasDisplay || toBeAttached) await openWindow()
+else {
+  console.log(`\nThere is no display here. Open ${await servePage()} in any browser.`)
+  process.once('SIGINT', () => process.exit())
+}
+
+function envFile(name) {
+  const path = join(root, name)
+  return existsSync(path) ? parseEnv(readFileSync(path, 'utf8')) : {}
+}
+
+/** In this process. One that another start has left running is used as it is. */
+async function startBackend() {
+  const usual = 'http://127.0.0.1:5860/adminapi/'
+  const running = await fetch(`${usual}laundry/health`).then(
+    answer => answer.ok,
+    () => false,
+  )
+  if (running) {
+    console.log(`Using the back-end at ${usual}`)
+    return usual
+  }
+  const port = await freePort(5860)
+  process.env.BACKEND_PORT = String(port)
+  await import('../build/dev/backend.mjs')
+  return `http://127.0.0.1:${port}/adminapi/`
+}
+
+function freePort(wanted) {
+  return new Promise(resolve => {
+    const server = createServer()
+    server.once('error', () => resolve(freePort(0)))
+    server.listen(wanted, '127.0.0.1', () => {
+      const { port } = server.address()
+      server.close(() => resolve(port))
+    })
+  })
+}
+
+/** Serves the interface by itself and returns its address. */
+async function servePage() {
+  const vite = await import('vite')
+  if (development) {
+    process.env.POS_ADMIN_API_URL = settings.adminApiUrl
+    const server = await vite.createServer({ configFile: join(root, 'vite.config.ts'), root: join(root, 'renderer') })
+    await server.listen()
+    return server.resolvedUrls.local[0]
+  }
+  const program = startedProgram()
+  const server = await vite.preview({ configFile: false, root: program, build: { outDir: 'build/renderer' } })
+  return server.resolvedUrls.local[0]
+}
+
+function startedProgram() {
+  const folder = join(root, 'build/started')
+  copyProgram(folder, settings)
+  return folder
+}
+
+async function openWindow() {
+  const env = { ...process.env }
+  if (!hasDisplay) env.DISPLAY = (await startVirtualDisplay({ width: 1440, height: 900 })).name
+  if (development) env.POS_PAGE_URL = await servePage()
+  if (!(await hasElectron())) env.ELECTRON_OVERRIDE_DIST_PATH = join(root, 'dev/desktop-shell')
+  // Chromium refuses to run as root inside its sandbox.
+  if (process.getuid?.() === 0) switches.push('--no-sandbox')
+  const command = [join(root, 'node_modules/electron/cli.js'), startedProgram(), ...switches]
+  const program = spawn(process.execPath, command, { stdio: 'inherit', env })
+  for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => program.kill(signal))
+  program.once('exit', code => process.exit(code ?? 1))
+}
+
+/** Whether Electron's own binary runs here. It has to be fetched from outside, so the answer is kept. */
+async function hasElectron() {
+  const answer = join(root, 'node_modules/electron/runs-here')
+  if (!existsSync(answer)) writeFileSync(answer, (await tryElectron()) ? 'yes' : 'no')
+  return readFileSync(answer, 'utf8') === 'yes'
+}
+
+async function tryElectron() {
+  const electron = join(root, 'node_modules/electron')
+  const source = process.env.ELECTRON_MIRROR || 'https://github.com'
+  const isReached = () => fetch(source, { method: 'HEAD', signal: AbortSignal.timeout(3000) }).catch(() => null)
+  if (!existsSync(join(electron, 'dist')) && !(await isReached())) return false
+  // Fetches the binary first where it is missing.
+  const command = [join(electron, 'cli.js'), '--no-sandbox', '--version']
+  return spawnSync(process.execPath, command, { stdio: 'inherit' }).status === 0
+}
