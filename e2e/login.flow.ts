@@ -1,0 +1,83 @@
+import type { Page } from 'playwright-core'
+import { afterEach, expect, test } from 'vitest'
+import { everybodysPassword } from '../dev/backend/accounts'
+import { type Program, startProgram } from './program'
+
+let program: Program
+afterEach(() => program?.stop())
+
+const username = (page: Page) => page.getByPlaceholder('请输入账号', { exact: true })
+const password = (page: Page) => page.getByPlaceholder('请输入登录密码')
+const logIn = (page: Page) => page.getByRole('button', { name: '登录', exact: true }).click()
+
+async function logOut(page: Page): Promise<void> {
+  await page.getByRole('button', { name: '陆明远' }).click()
+  await page.getByText('退出登录').click()
+  await page.getByRole('button', { name: '退出', exact: true }).click()
+  await page.getByText('欢迎登录').waitFor()
+}
+
+test('a password login leads where the user wanted to go, and the computer remembers it', async () => {
+  program = await startProgram()
+  const { page } = program
+  await page.evaluate(() => (location.hash = '#/?from=reminder'))
+  await username(page).fill('chain-owner')
+  await password(page).fill('guessed')
+  await logIn(page)
+  await page.getByText('账号或密码错误').waitFor()
+  await password(page).fill(everybodysPassword)
+  await password(page).press('Enter')
+  await page.getByText('云织干洗人民广场旗舰店').first().waitFor()
+  expect(page.url()).toContain('#/?from=reminder')
+
+  // The login itself survives a restart; after its end the computer still knows the password.
+  await logOut(await program.restart())
+  const restarted = await program.restart()
+  await expect.poll(() => password(restarted).inputValue()).toBe(everybodysPassword)
+  await logIn(restarted)
+  await logOut(restarted)
+
+  // Unticking forgets at once.
+  const remembered = (): Promise<unknown> =>
+    restarted.evaluate(server => window.desktop!.readRememberedLogin(server), program.backend.address)
+  expect(await remembered()).toEqual({ username: 'chain-owner', password: everybodysPassword })
+  await restarted.getByText('记住密码').click()
+  await expect.poll(remembered).toBeNull()
+})
+
+test('an SMS code logs in its own number only, and sets a new password for who forgot theirs', async () => {
+  program = await startProgram()
+  const { page, backend } = program
+  const lastCode = () => backend.state.smsCodes.at(-1)!.code
+  const code = page.getByPlaceholder('请输入四位验证码')
+
+  await page.getByRole('tab', { name: '手机号验证码登录' }).click()
+  const mobile = page.getByPlaceholder('请输入账号绑定的手机号')
+  await mobile.fill('13800010003')
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  await page.getByRole('button', { name: '秒后重试' }).waitFor()
+  await mobile.fill('13800010002')
+  await code.fill(lastCode())
+  await logIn(page)
+  await page.getByText('请先获取验证码').waitFor()
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  await expect.poll(() => backend.state.smsCodes.length).toBe(2)
+  await code.fill(lastCode())
+  await code.press('Enter')
+  await logOut(page)
+
+  await page.getByRole('button', { name: '忘记密码?' }).click()
+  const reset = page.getByRole('dialog', { name: '找回登录密码' })
+  await reset.getByPlaceholder('请输入账号已绑定的手机号').fill('13800010002')
+  await reset.getByRole('button', { name: '获取验证码' }).click()
+  await reset.getByText('手机号验证通过').waitFor()
+  await reset.getByPlaceholder('请输入四位验证码').fill(lastCode())
+  await reset.getByPlaceholder('请输入 6～40 位新密码').fill('Fresh-2027')
+  await reset.getByPlaceholder('请再次输入新密码').fill('Fresh-2027')
+  await reset.getByRole('button', { name: '确认重置' }).click()
+  await page.getByText('密码重置成功，请使用新密码登录').waitFor()
+  await username(page).fill('chain-owner')
+  await password(page).fill('Fresh-2027')
+  await logIn(page)
+  await page.getByRole('button', { name: '陆明远' }).waitFor()
+})

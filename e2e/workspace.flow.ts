@@ -1,0 +1,42 @@
+import { afterEach, expect, test } from 'vitest'
+import { everybodysPassword } from '../dev/backend/accounts'
+import { type Program, startProgram } from './program'
+
+let program: Program
+afterEach(() => program?.stop())
+
+test("a chain's owner changes the store, loses the network and the login, and goes on", async () => {
+  program = await startProgram({ as: 'chain-owner' })
+  const { page, backend } = program
+
+  await page.getByRole('button', { name: '切换当前门店' }).click()
+  expect(await page.getByRole('menuitem').allInnerTexts()).toEqual(['人民广场店（当前）', '滨江店', '大学城店'])
+  await page.getByRole('menuitem', { name: '滨江店' }).click()
+  await page.getByText('已切换到滨江店').waitFor()
+  await page.getByRole('banner').getByText('云织干洗滨江天地店').waitFor()
+
+  await page.getByRole('button', { name: '操作帮助' }).click()
+  await page.getByRole('button', { name: '会员添加' }).click()
+  const manual = page.getByRole('dialog', { name: '操作手册' })
+  await manual.getByRole('heading', { name: '会员添加' }).waitFor()
+  await manual.getByRole('button', { name: '关闭操作手册' }).click()
+
+  await page.context().setOffline(true)
+  await page.getByText('网络异常').waitFor()
+  await page.context().setOffline(false)
+  await page.getByText('网络正常').waitFor()
+
+  // The other workspace's screens aren't theirs.
+  await page.evaluate(() => (location.hash = '#/factory'))
+  await page.getByText('当前账号不能访问该工作区').waitFor()
+  await expect.poll(() => page.url()).toMatch(/#\/$/)
+
+  backend.misbehave({ path: 'laundry/health', how: '401-status' })
+  await page.getByRole('button', { name: '重新检测网络状态' }).click()
+  await page.getByText('欢迎登录').waitFor()
+  await page.getByPlaceholder('请输入账号', { exact: true }).fill('factory-admin')
+  await page.getByPlaceholder('请输入登录密码').fill(everybodysPassword)
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await page.getByText('工厂加工工作台').waitFor()
+  expect(await page.getByRole('button', { name: '用户端入口' }).count()).toBe(0)
+})
