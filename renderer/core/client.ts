@@ -40,7 +40,7 @@ export interface RequestOptions {
 
 let endLogin: () => void = () => {}
 
-/** The auth store says here how a login ends that the back-end no longer accepts. */
+/** Says what happens to a login that the back-end no longer accepts. */
 export function onLoginRefused(handler: () => void): void {
   endLogin = handler
 }

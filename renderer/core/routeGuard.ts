@@ -22,8 +22,7 @@ export async function routeGuard(to: RouteLocationNormalized): Promise<Navigatio
 
   const { token } = auth
   try {
-    await auth.refreshPermissions()
-    await auth.initializeWorkspace()
+    await Promise.all([auth.refreshPermissions(), auth.initializeWorkspace()])
   } catch (error) {
     // Meanwhile another login may have begun, which isn't to blame.
     if (auth.token === token) auth.clearSession()

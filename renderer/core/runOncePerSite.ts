@@ -1,16 +1,18 @@
+import type { Ref } from 'vue'
+
 /**
  * A run of which there is one at a time for a site: callers that come meanwhile share it. `isCurrent` tells the run
  * whether its answer still counts; a newer run, another site and `drop` (the login's end) overtake it.
  */
-export function runOncePerSite<T>(currentSiteId: () => number, run: (isCurrent: () => boolean) => Promise<T>) {
+export function runOncePerSite<T>(currentSiteId: Readonly<Ref<number>>, run: (isCurrent: () => boolean) => Promise<T>) {
   let newest = 0
   let running: { siteId: number; outcome: Promise<T> } | null = null
 
   function start(): Promise<T> {
-    const siteId = currentSiteId()
+    const siteId = currentSiteId.value
     if (running?.siteId === siteId) return running.outcome
     const number = ++newest
-    const outcome = run(() => number === newest && siteId === currentSiteId()).finally(() => {
+    const outcome = run(() => number === newest && siteId === currentSiteId.value).finally(() => {
       if (running?.outcome === outcome) running = null
     })
     running = { siteId, outcome }

@@ -130,20 +130,27 @@ test('an answer to a login that was given up changes nothing', async () => {
   expect(readPersistedAuth().token).toBe('')
 })
 
-test('of two logins the later one counts, whichever is answered first', async () => {
+test('of two logins the later one counts, and when it fails, none', async () => {
   const auth = useAuthStore()
   const first = auth.login('lan', 'secret')
   await answer('login/site', reply('a', 11))
   const lateMenus = await request('auth/authmenu')
   const second = auth.loginByMobile('13800000000', 'key', '1234')
+  expect(auth.isAuthenticated).toBe(false)
+  await answer('laundry/site_capability', { package_type: 'FACTORY' })
+  await expect(first).rejects.toThrow('工作区加载已失效')
   lateMenus.answer([{ menu_key: 'old' }])
-  await expect(first).rejects.toThrow('本次登录已取消')
   await answer('laundry/pos/login/mobile', reply('b'))
   await answerWorkspace()
   await second
   expect(auth).toMatchObject({ token: 'b', siteId: 12, workspaceType: 'STORE' })
   expect(usePermissionStore().keys).toEqual(['laundry_order_list'])
-  expect(readPersistedAuth().token).toBe('b')
+
+  const third = auth.login('lan', 'forgotten')
+  ;(await request('login/site')).fail('账号或密码错误')
+  await expect(third).rejects.toThrow('账号或密码错误')
+  expect(auth.isAuthenticated).toBe(false)
+  expect(readPersistedAuth().token).toBe('')
 })
 
 test('what the former login asked for is dropped when it ends', async () => {
