@@ -131,9 +131,12 @@ describe('a checkout that goes well', () => {
     })
     expect([state.items.value.length, state.orderRemark.value, state.guestOrderActive.value]).toEqual([0, '', true])
 
+    await checkout.confirmCheckout()
     checkout.paymentDrawer.value = false
     checkout.resetPaymentDrawer()
-    expect([checkout.stage.value, state.paymentOrderId.value]).toEqual(['closed', 0])
+    await checkout.confirmCheckout()
+    await checkout.createUnpaidOrder()
+    expect([checkout.stage.value, state.paymentOrderId.value, sent.orders.length]).toEqual(['closed', 0, 1])
   })
 
   test('a member pays in two ways, the rest at pickup; the balance is read again', async () => {

@@ -59,7 +59,7 @@ export function useCheckout(options: CheckoutOptions) {
     return paymentDrawer.value ? 'entering' : 'closed'
   })
   const isOpenOrder = computed(() => stage.value === 'created' || stage.value === 'pending')
-  const locked = computed(() => submitting.value || stage.value === 'pending' || stage.value === 'settled')
+  const locked = computed(() => submitting.value || (stage.value !== 'entering' && stage.value !== 'created'))
 
   const entry = usePaymentEntry({
     dueCents: paymentBalanceDueCents,
@@ -72,13 +72,11 @@ export function useCheckout(options: CheckoutOptions) {
   )
 
   const canClose = computed(() => !submitting.value && !isOpenOrder.value)
-  const canConfirm = computed(() => {
-    if (submitting.value || stage.value === 'settled') return false
-    return stage.value === 'pending' || paymentNoCollectionDue.value || paymentProposedCents.value > 0
-  })
-  const canLeaveUnpaid = computed(
-    () => !locked.value || (!submitting.value && stage.value === 'pending' && pendingIsFinal.value),
+  const canRetry = computed(() => !submitting.value && stage.value === 'pending')
+  const canConfirm = computed(
+    () => canRetry.value || (!locked.value && (paymentNoCollectionDue.value || paymentProposedCents.value > 0)),
   )
+  const canLeaveUnpaid = computed(() => !locked.value || (canRetry.value && pendingIsFinal.value))
 
   function openPaymentDrawer(): void {
     if (!isOpenOrder.value) {
@@ -120,9 +118,8 @@ export function useCheckout(options: CheckoutOptions) {
     await creation.printLabels(order)
   }
 
-  /** One at a time; a failure is told here. */
+  /** Every failure of a step is told here. */
   async function submit(step: () => Promise<void>, told: (error: unknown) => string): Promise<void> {
-    if (submitting.value) return
     submitting.value = true
     try {
       if (createdOrder.value || (await creation.mayCreateOrder())) await step()
@@ -134,17 +131,20 @@ export function useCheckout(options: CheckoutOptions) {
   }
 
   async function confirmCheckout(): Promise<void> {
-    if (stage.value === 'pending') return submit(sendPayments, paymentFailure)
+    if (!canConfirm.value) return
+    if (canRetry.value) return submit(sendPayments, paymentFailure)
     if (paymentNoCollectionDue.value) return submit(settleWithoutCollection, orderFailure)
     if (entry.validatePayments(entry.enteredPayments.value)) return submit(registerPayments, paymentFailure)
   }
 
   /** "未付款开单" and "保留未付款订单" */
-  const createUnpaidOrder = () =>
-    submit(async () => {
+  async function createUnpaidOrder(): Promise<void> {
+    if (!canLeaveUnpaid.value) return
+    await submit(async () => {
       await ensurePendingOrder()
       await settleFromBooks()
     }, orderFailure)
+  }
 
   async function settleWithoutCollection(): Promise<void> {
     await ensurePendingOrder()
