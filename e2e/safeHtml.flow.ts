@@ -7,7 +7,7 @@ let program: Program
 beforeAll(async () => {
   const bundle = await rolldown({ input: 'renderer/common/sanitizeHtml.ts', platform: 'browser' })
   const { output } = await bundle.generate({ format: 'iife', name: 'cleaner' })
-  program = await startProgram()
+  program = await startProgram({ as: 'single-owner' })
   await program.page.evaluate(`${output[0].code}; globalThis.cleaner = cleaner`)
 })
 afterAll(() => program?.stop())
@@ -30,4 +30,18 @@ test.each([
   ['<p id="app" class="el-dialog" data-x="1">x</p>', '<p>x</p>'],
 ])('%s', async (html, safe) => {
   expect(await program.page.evaluate(`cleaner.sanitizeHtml(${JSON.stringify(html)})`)).toBe(safe)
+})
+
+test('a link in an article opens outside and leaves the window where it is', async () => {
+  const { page, backend } = program
+  for (const article of backend.state.knowledge) {
+    article.content =
+      '<a href="https://example.com/help">视频教程</a><img src="none" onerror="location = \'about:blank\'">'
+  }
+  const address = page.url()
+  await page.getByRole('button', { name: '操作帮助' }).click()
+  await page.getByText('查看完整操作手册').click()
+  await page.getByRole('link', { name: '视频教程' }).click()
+  await expect.poll(program.opened).toEqual(['https://example.com/help'])
+  expect(page.url()).toBe(address)
 })
