@@ -20,7 +20,7 @@ import { newTask } from './task-record'
 import { claimTask, taskMatchesScope } from './task-scope'
 import { applyTransition } from './task-states'
 
-export const taskFileName = 'upload-tasks.json'
+const taskFileName = 'upload-tasks.json'
 export const taskWriteReserveBytes = 1024 * 1024
 const deepestPhotoFolder = 8
 
@@ -129,6 +129,7 @@ export class CameraCacheStore {
     await this.enqueue(() => this.recoverStore(true))
   }
 
+  /** Brings the records in line with the folder, also while photos are being uploaded. */
   async refresh(): Promise<void> {
     await this.enqueue(() => this.recoverStore())
   }
