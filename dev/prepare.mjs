@@ -15,6 +15,7 @@ const systemPackages = {
     onPath('chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'),
   'fonts-noto-cjk': hasChineseFont,
   xvfb: () => onPath('Xvfb'),
+  xdotool: () => onPath('xdotool'),
   cups: () => onPath('cupsd') || existsSync('/usr/sbin/cupsd'),
   'poppler-utils': () => onPath('pdftoppm'),
   openssl: () => onPath('openssl'),

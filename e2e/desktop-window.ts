@@ -38,8 +38,9 @@ export async function openWindow(start: Start) {
   async function close(): Promise<void> {
     if (shell.exitCode !== null || shell.signalCode !== null) return
     const ended = once(shell, 'exit')
-    const session = await browser.newBrowserCDPSession()
-    await session.send('Browser.close').catch(() => {})
+    // Fails where the window is closing already.
+    const closing = browser.newBrowserCDPSession().then(session => session.send('Browser.close'))
+    await closing.catch(() => {})
     await ended
   }
   return { page, close }

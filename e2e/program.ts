@@ -51,6 +51,8 @@ export async function startProgram({ as, packaged, camera, size = { width: 1440,
     userData: join(folder, 'user-data'),
     /** Where the save dialog begins. */
     downloads,
+    /** For the tools of X. */
+    display: display.name,
     /** The real window's page; another one after `restart`. */
     get page(): Page {
       return shown.page
@@ -66,8 +68,8 @@ export async function startProgram({ as, packaged, camera, size = { width: 1440,
     },
     /** Addresses and folders that the program asked the system to open. */
     opened: async () => (await readFile(opened, 'utf8').catch(() => '')).split('\n').filter(Boolean),
-    /** Starts the program a second time for the same user and waits until that start has ended. */
-    startAgain: async () => void (await once(launch(start), 'exit')),
+    /** Starts the program a second time for the same user; answers with that start's exit code. */
+    startAgain: async (): Promise<number> => (await once(launch(start), 'exit'))[0],
     /** Ends the program at once, without its question, and opens it again for the same user. */
     async restart(): Promise<Page> {
       await shown.close()

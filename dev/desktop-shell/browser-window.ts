@@ -55,7 +55,6 @@ export class BrowserWindow extends EventEmitter implements Pick<Electron.Browser
       `--app=${encodeURI(blank).replaceAll('#', '%23')}`,
       `--user-data-dir=${profile}`,
       ...[`--window-size=${width},${height}`, '--window-position=0,0'],
-      ...(this.webContents.mayOpenWindows ? [] : ['--block-new-web-contents']),
       // The interface's own files are modules, and the camera needs no second consent.
       ...['--allow-file-access-from-files', '--use-fake-ui-for-media-stream'],
       ...chromiumSwitches,

@@ -40,12 +40,6 @@ export class ShellWebContents extends EventEmitter implements Pick<WebContents, 
     this.windowOpenHandler = handler
   }
 
-  /** Chromium wants to know from the start whether pages may open windows. */
-  get mayOpenWindows(): boolean {
-    const details = { url: 'about:blank' } as Parameters<WindowOpenHandler>[0]
-    return this.windowOpenHandler(details).action === 'allow'
-  }
-
   send(channel: string, ...args: unknown[]): void {
     void this.opened.then(() => this.notify({ channel, args }))
   }
@@ -81,6 +75,7 @@ export class ShellWebContents extends EventEmitter implements Pick<WebContents, 
   async connect(chromium: Chromium, preload?: string): Promise<void> {
     this.frames.set(chromium.page.targetId, this.mainFrame)
     if (!preload) return void (await chromium.page.send('Page.enable'))
+    this.refuseWindows(chromium)
     ;[this.notify] = await Promise.all([
       bridgePage(chromium, {
         preload: await readFile(preload, 'utf8'),
@@ -105,6 +100,15 @@ export class ShellWebContents extends EventEmitter implements Pick<WebContents, 
       return event.defaultPrevented
     })
     return pressed.map(([name]) => name)
+  }
+
+  /** Chromium opens a window before it tells of it; a refused one is closed at once. */
+  private refuseWindows({ browser, page }: Chromium): void {
+    browser.on('Target.targetCreated', ({ targetInfo: { targetId, openerId, url } }) => {
+      if (openerId !== page.targetId) return
+      const { action } = this.windowOpenHandler({ url } as Parameters<WindowOpenHandler>[0])
+      if (action === 'deny') browser.send('Target.closeTarget', { targetId }).catch(() => {})
+    })
   }
 
   private async lockNavigation({ page }: Chromium): Promise<void> {

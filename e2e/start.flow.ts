@@ -1,0 +1,96 @@
+import { execFile } from 'node:child_process'
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { promisify } from 'node:util'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { CameraPhotoSaveRequest, DesktopApi } from '../bridge/desktop-api'
+import { type Program, startProgram } from './program'
+
+let program: Program
+beforeEach(async () => {
+  program = await startProgram()
+})
+afterEach(() => program.stop())
+
+test('a second start leaves no window and brings the first to the front', async () => {
+  const windowInFront = async () => {
+    const env = { ...process.env, DISPLAY: program.display }
+    return (await promisify(execFile)('xdotool', ['getwindowfocus', 'getwindowname'], { env })).stdout.trim()
+  }
+  const session = await program.page.context().newCDPSession(program.page)
+  await session.send('Target.createTarget', { url: 'data:text/html,<title>above</title>', newWindow: true })
+  await expect.poll(windowInFront).toContain('above')
+
+  expect(await program.startAgain()).toBe(0)
+  await expect.poll(windowInFront).toBe('澄岚净舍')
+  expect(
+    program.page
+      .context()
+      .pages()
+      .filter(page => page.url().startsWith('file:')),
+  ).toHaveLength(1)
+})
+
+test('closing asks first while a photo waits for its upload', async () => {
+  const photo: CameraPhotoSaveRequest = {
+    ...{ serverOrigin: 'https://laundry.example.com', siteId: 1, workspaceType: 'STORE', workspaceId: 2 },
+    ...{ parentId: 3, targetType: 'ORDER_ITEM', targetId: 4, imageType: 'RECEIVE' },
+  }
+  await program.page.evaluate(async photo => {
+    await window.desktop!.saveCameraPhoto(photo, new Uint8Array([0xff, 0xd8, 0xff, 0xe0, 0xff, 0xd9]))
+    void window.desktop!.closeWindow()
+  }, photo)
+  expect(await program.dialog.textContent()).toContain('还有 1 张照片尚未完成上传或清理。')
+  await program.answerDialog('继续等待')
+  await program.dialog.waitFor({ state: 'detached' })
+
+  const closed = program.page.waitForEvent('close')
+  await program.page.evaluate(() => void window.desktop!.closeWindow())
+  await program.answerDialog('仍要退出')
+  await closed
+})
+
+test('an inner frame gets nothing but the harmless operations', async () => {
+  const answers = await program.page.evaluate(async () => {
+    const frame = document.body.appendChild(document.createElement('iframe'))
+    frame.src = location.href
+    await new Promise(resolve => (frame.onload = resolve))
+    const ask = (desktop: DesktopApi) =>
+      Promise.all(
+        Object.entries(desktop)
+          .filter(([name]) => !/Window$|^onUpdateProgress$|^openExternal$/.test(name))
+          .map(async ([name, operation]) => [name, await operation().catch((error: Error) => error.message)]),
+      )
+    return { page: await ask(window.desktop!), inner: await ask(frame.contentWindow!.desktop!) }
+  })
+  const refused = (list: unknown[][]) => list.filter(([, answer]) => answer === '无效的桌面端请求')
+  expect(refused(answers.inner)).toHaveLength(19)
+  expect(refused(answers.page)).toEqual([])
+})
+
+test('the window shows the interface and nothing else', async () => {
+  const { page } = program
+  await page.getByText('欢迎登录').waitFor()
+  const address = page.url()
+  await page.evaluate(() => void window.open('https://example.com'))
+  for (const target of ['https://example.com/', 'file:///etc/hostname']) {
+    await page.evaluate(target => void (location.href = target), target)
+    await page.waitForTimeout(200)
+    expect(page.url()).toBe(address)
+  }
+  expect(page.context().pages()).toEqual([page])
+  await page.reload()
+  expect(await page.evaluate(() => window.desktop!.getRuntimeInfo())).toMatchObject({ isPackaged: false })
+})
+
+test('what the page hands over reaches the system', async () => {
+  const { page } = program
+  const saving = page.evaluate(async () => {
+    await window.desktop!.openExternal('https://example.com/a?b=c')
+    return window.desktop!.saveKnowledgeAttachment('洗涤:说明.txt', new TextEncoder().encode('常温水洗'))
+  })
+  await program.answerDialog('保存')
+  expect(await saving).toEqual({ saved: true, fileName: '洗涤_说明.txt' })
+  expect(await readFile(join(program.downloads, '洗涤_说明.txt'), 'utf8')).toBe('常温水洗')
+  expect(await program.opened()).toEqual(['https://example.com/a?b=c'])
+})
