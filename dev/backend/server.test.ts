@@ -1,6 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { garmentQrPayload } from '../../main/printing/garment-qr'
+import type { LoginResult } from '../../renderer/api/account'
+import type { PrintDataEnvelope, PrintLogRecord } from '../../renderer/api/printing'
+import type { ApiEnvelope, PageResult } from '../../renderer/core/client'
 import { everybodysPassword } from './accounts'
 import type { Misbehaviour } from './misbehaviour'
+import type { Garment, Order } from './orders'
 import { type Backend, startBackend } from './server'
 
 let backend: Backend
@@ -17,10 +22,13 @@ const call = (path: string, headers: Record<string, string> = {}, method = 'GET'
   })
 
 async function login(username: string): Promise<Record<string, string>> {
-  const reply = await call(`login/site?username=${username}&password=${everybodysPassword}`)
-  const { data } = (await reply.json()) as { data: { token: string; site_id: number } }
-  return { token: data.token, 'site-id': String(data.site_id) }
+  const { token, site_id } = await dataOf<LoginResult>(
+    call(`login/site?username=${username}&password=${everybodysPassword}`),
+  )
+  return { token, 'site-id': String(site_id) }
 }
+
+const dataOf = async <T>(reply: Promise<Response>) => ((await (await reply).json()) as ApiEnvelope<T>).data
 
 test.each<{ who: string; as: string; headers: Record<string, string>; code: number }>([
   { who: 'nobody', as: '', headers: {}, code: 401 },
@@ -42,6 +50,21 @@ test('a login ends for good with logout and with a new password', async () => {
   const edit = { real_name: '吴秀兰', head_img: '', password: 'Neu-2027', original_password: everybodysPassword }
   await call('auth/edit', second, 'PUT', edit)
   expect(await (await call('auth/get', second)).json()).toMatchObject({ code: 401 })
+})
+
+test('the print log brings back the one garment whose label it records', async () => {
+  const headers = await login('chain-clerk')
+  const items = ['LI9A1', 'LI9A2'].map((item_code, at) => ({ id: 9_000_001 + at, item_code }) as Garment)
+  backend.state.orders.push({ id: 9_000_001, store_id: 21, order_no: 'YZ-9', items } as Order)
+  const report = { order_id: 9_000_001, order_item_id: 9_000_002, template_code: 'WASH_LABEL', status: 'FAILED' }
+  await call('laundry/print/log', headers, 'POST', report)
+
+  const log = await dataOf<PageResult<PrintLogRecord>>(call('laundry/print/log?store_id=21&status=FAILED', headers))
+  expect(log.data[0]).toMatchObject({ order_no: 'YZ-9', item_code: 'LI9A2' })
+  const { documents } = await dataOf<PrintDataEnvelope>(
+    call(`laundry/print/log/${log.data[0]!.id}/reprint-data`, headers),
+  )
+  expect(documents.map(({ qr_payload }) => garmentQrPayload(qr_payload))).toEqual(['L1:S102:LI9A2'])
 })
 
 test.each<{ how: Misbehaviour['how']; status: number; body: unknown }>([
