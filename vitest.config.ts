@@ -20,6 +20,8 @@ export default defineConfig({
           testTimeout: 60_000,
           hookTimeout: 60_000,
           maxWorkers: 3,
+          // After the rules: a window wants its machine for itself.
+          sequence: { groupOrder: 1 },
         },
       },
     ],

@@ -27,7 +27,7 @@ for (const { name, code, output } of await Promise.all(checking)) {
   if (code !== 0) console.log(output)
   failed ||= code !== 0
 }
-console.log(`\n${summary(report)}`)
+console.log(`\n${summary()}`)
 rmSync(reports, { recursive: true })
 process.exitCode = failed ? 1 : 0
 
@@ -42,11 +42,12 @@ function run([program, ...args], stdout) {
   return new Promise(resolve => child.once('close', code => resolve({ code, output })))
 }
 
-/** A file that fails before its first test counts as one failure. */
-function summary(file) {
-  const { numPassedTests, numFailedTests, testResults } = JSON.parse(readFileSync(file, 'utf8'))
-  const broken = testResults.filter(
+/** What fails outside a test counts as one failure: a file that doesn't load, or the run itself. */
+function summary() {
+  const { numPassedTests, numFailedTests, testResults } = JSON.parse(readFileSync(report, 'utf8'))
+  const unloaded = testResults.filter(
     ({ status, assertionResults }) => status === 'failed' && !assertionResults.some(test => test.status === 'failed'),
   )
-  return `${numPassedTests} passed, ${numFailedTests + broken.length} failed`
+  const failures = numFailedTests + unloaded.length
+  return `${numPassedTests} passed, ${tests.code === 0 ? failures : failures || 1} failed`
 }
