@@ -9,8 +9,7 @@ import { showLoginMessage } from './showLoginMessage'
 /** Step "account" proves the mobile number by an SMS code, step "reset" sets the new password with it. */
 export function usePasswordReset(form: Ref<FormInstance | null>, onReset: () => void) {
   const step = ref<'account' | 'reset'>('account')
-  const mobile = ref('')
-  const entry = reactive({ mobile_code: '', password: '', password_confirm: '' })
+  const entry = reactive({ mobile: '', mobile_code: '', password: '', password_confirm: '' })
   const submitting = ref(false)
   const code = useSmsCode(sendPosPasswordResetCode)
 
@@ -18,9 +17,9 @@ export function usePasswordReset(form: Ref<FormInstance | null>, onReset: () => 
 
   async function sendCode(): Promise<void> {
     if (step.value === 'account' && !(await isValid())) return
-    if (!mobile.value) return showLoginMessage('warning', '请返回上一步重新填写手机号')
+    if (!entry.mobile) return showLoginMessage('warning', '请返回上一步重新填写手机号')
     try {
-      if (!(await code.request(mobile.value))) return
+      if (!(await code.request(entry.mobile))) return
       step.value = 'reset'
       showLoginMessage('success', '手机号验证通过，验证码已发送')
     } catch (error) {
@@ -33,7 +32,8 @@ export function usePasswordReset(form: Ref<FormInstance | null>, onReset: () => 
     if (!code.key.value) return showLoginMessage('warning', '请重新获取验证码')
     submitting.value = true
     try {
-      await resetPosPassword({ reset_key: code.key.value, ...entry })
+      const { mobile_code, password, password_confirm } = entry
+      await resetPosPassword({ reset_key: code.key.value, mobile_code, password, password_confirm })
       const forgotten = await forgetLogin().then(
         () => true,
         () => false,
@@ -54,5 +54,5 @@ export function usePasswordReset(form: Ref<FormInstance | null>, onReset: () => 
     code.forget()
   }
 
-  return { step, mobile, entry, submitting, code, sendCode, resetPassword, startOver }
+  return { step, entry, submitting, code, sendCode, resetPassword, startOver }
 }
