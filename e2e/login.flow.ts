@@ -20,7 +20,7 @@ async function logOut(page: Page): Promise<void> {
 test('a password login leads where the user wanted to go, and the computer remembers it', async () => {
   program = await startProgram()
   const { page } = program
-  await page.evaluate(() => (location.hash = '#/?from=reminder'))
+  await page.evaluate(() => (location.hash = '#/order-create?from=reminder'))
   await username(page).fill('chain-owner')
   await password(page).fill('guessed')
   await logIn(page)
@@ -28,7 +28,7 @@ test('a password login leads where the user wanted to go, and the computer remem
   await password(page).fill(everybodysPassword)
   await password(page).press('Enter')
   await page.getByText('云织干洗人民广场旗舰店').first().waitFor()
-  expect(page.url()).toContain('#/?from=reminder')
+  expect(page.url()).toContain('#/order-create?from=reminder')
 
   // The login itself survives a restart; after its end the computer still knows the password.
   await logOut(await program.restart())

@@ -40,3 +40,13 @@ test("a chain's owner changes the store, loses the network and the login, and go
   await page.getByText('工厂加工工作台').waitFor()
   expect(await page.getByRole('button', { name: '用户端入口' }).count()).toBe(0)
 })
+
+test('who lacks the right to a screen neither sees it offered nor gets there by its address', async () => {
+  program = await startProgram({ as: 'no-rights' })
+  const { page } = program
+  await page.getByRole('navigation', { name: '主导航' }).getByRole('button', { name: '首页' }).waitFor()
+  expect(await page.getByRole('button', { name: '收衣', exact: true }).count()).toBe(0)
+  await page.evaluate(() => (location.hash = '#/order-create'))
+  await page.getByText('暂无该功能权限').waitFor()
+  await expect.poll(() => page.url()).toMatch(/#\/$/)
+})
