@@ -1,0 +1,64 @@
+// What prints by itself: receipt and wash labels when an order was made, a tag when a garment was racked.
+import type { PrinterRoleConfig, PrintTemplateCode, SystemPrinter } from '../../bridge/desktop-api'
+import { getItemPrintData, getOrderPrintData, type PrintDataEnvelope } from '../api/printing'
+import { errorText } from '../common/errorText'
+import { printEnvelope } from './printEnvelope'
+import {
+  hasInstalledPrinter,
+  listLocalPrinters,
+  printScope,
+  readLocalPrintConfig,
+  roleOfTemplate,
+} from './printing-client'
+
+export interface AutoPrintOutcome {
+  templateCode: PrintTemplateCode
+  /** False when nothing was to be printed; `success` is true then, and `message` says why. */
+  attempted: boolean
+  success: boolean
+  message: string
+}
+
+export async function autoPrintOrder(orderId: number, siteId: number, storeId: number): Promise<AutoPrintOutcome[]> {
+  const autoPrint = await automaticPrinter(siteId, storeId)
+  const receipt = await autoPrint('ORDER_RECEIPT', template => getOrderPrintData(orderId, template))
+  const labels = await autoPrint('WASH_LABEL', template => getOrderPrintData(orderId, template))
+  return [receipt, labels]
+}
+
+export async function autoPrintGarmentTag(itemId: number, siteId: number, storeId: number): Promise<AutoPrintOutcome> {
+  const autoPrint = await automaticPrinter(siteId, storeId)
+  return autoPrint('GARMENT_TAG', template => getItemPrintData(itemId, template))
+}
+
+async function automaticPrinter(siteId: number, storeId: number) {
+  const scope = printScope(siteId, storeId)
+  const config = await readLocalPrintConfig(scope)
+  let installed: SystemPrinter[] | undefined
+
+  return async (
+    templateCode: PrintTemplateCode,
+    getPrintData: (template: PrintTemplateCode) => Promise<PrintDataEnvelope>,
+  ): Promise<AutoPrintOutcome> => {
+    const role = config[roleOfTemplate(templateCode)]
+    let skipped = reasonToSkip(role)
+    if (!skipped) {
+      installed ??= await listLocalPrinters()
+      if (!hasInstalledPrinter(installed, role.deviceName)) skipped = '系统中未检测到已配置打印机'
+    }
+    if (skipped) return { templateCode, attempted: false, success: true, message: skipped }
+
+    try {
+      const { success, error } = await printEnvelope(scope, await getPrintData(templateCode))
+      return { templateCode, attempted: true, success, message: success ? '打印成功' : error || '打印失败' }
+    } catch (error) {
+      return { templateCode, attempted: true, success: false, message: errorText(error, '打印失败') }
+    }
+  }
+}
+
+function reasonToSkip({ enabled, autoPrint, deviceName }: PrinterRoleConfig): string {
+  if (!enabled) return '打印机已停用'
+  if (!autoPrint) return '已关闭自动打印'
+  return deviceName ? '' : '尚未配置打印机'
+}

@@ -1,0 +1,42 @@
+import type { PrintResult, PrintScope } from '../../bridge/desktop-api'
+import { addPrintLog, type PrintDataEnvelope } from '../api/printing'
+import { errorText } from '../common/errorText'
+import { executeLocalPrint, readLocalPrintConfig, roleOfTemplate } from './printing-client'
+
+/**
+ * Prints what the back-end returned on the store's printer, and writes it into the print log.
+ * A print that fails is a result, not an exception: it is in the log too.
+ */
+export async function printEnvelope(scope: PrintScope, envelope: PrintDataEnvelope): Promise<PrintResult> {
+  const result = await print(scope, envelope)
+  // The paper is what counts; a gap in the log harms nobody.
+  await reportPrint(envelope, result).catch(() => {})
+  return result
+}
+
+async function print(scope: PrintScope, { template_code, documents }: PrintDataEnvelope): Promise<PrintResult> {
+  try {
+    return await executeLocalPrint(scope, { templateCode: template_code, documents })
+  } catch (error) {
+    const { deviceName, copies } = (await readLocalPrintConfig(scope))[roleOfTemplate(template_code)]
+    return { success: false, deviceName, copies, error: errorText(error, '打印失败') }
+  }
+}
+
+/** One record for each document, and one for a print that had none. */
+async function reportPrint({ template_code, order_id, documents }: PrintDataEnvelope, result: PrintResult) {
+  const printed = documents.length ? documents : [{}]
+  await Promise.all(
+    printed.map(document =>
+      addPrintLog({
+        order_id: document.order_id ?? order_id,
+        order_item_id: document.order_item_id ?? 0,
+        template_code,
+        device_name: result.deviceName,
+        copies: result.copies,
+        status: result.success ? 'SUCCESS' : 'FAILED',
+        error_message: result.error ?? '',
+      }),
+    ),
+  )
+}
