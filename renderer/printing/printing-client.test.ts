@@ -1,0 +1,156 @@
+// @vitest-environment happy-dom
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { reactive } from 'vue'
+import type { PrintTemplateCode } from '../../bridge/desktop-api'
+import { addPrintLog, getItemPrintData, getOrderPrintData } from '../api/printing'
+import { autoPrintGarmentTag, autoPrintOrder } from './autoPrint'
+import { printEnvelope } from './printEnvelope'
+import { printBridgeRestartMessage, printConfigChangedEvent, printScope, saveLocalPrintConfig } from './printing-client'
+import { role, testComputer } from './testComputer'
+
+vi.mock('../api/printing')
+
+const scope = printScope(1, 2)
+const envelope = (template_code: PrintTemplateCode, garments: number[] = []) => ({
+  template_code,
+  order_id: 7,
+  documents: garments.map(order_item_id => ({ order_item_id })),
+})
+const reported = () => vi.mocked(addPrintLog).mock.calls.map(([report]) => report)
+
+beforeEach(() => {
+  vi.resetAllMocks()
+  vi.mocked(getOrderPrintData).mockImplementation(async (_, template) => envelope(template, [71]))
+  vi.mocked(getItemPrintData).mockImplementation(async (_, template) => envelope(template, [71]))
+})
+
+describe('after an order', () => {
+  const off = role({ enabled: false })
+  const byHand = role({ autoPrint: false })
+  const none = role({ deviceName: '' })
+  const gone = role({ deviceName: 'Zebra' })
+
+  test.each([
+    { receipt: off, washLabel: off, says: ['打印机已停用', '打印机已停用'], does: ['read'] },
+    { receipt: none, washLabel: byHand, says: ['尚未配置打印机', '已关闭自动打印'], does: ['read'] },
+    {
+      receipt: gone,
+      washLabel: byHand,
+      says: ['系统中未检测到已配置打印机', '已关闭自动打印'],
+      does: ['read', 'list'],
+    },
+    {
+      receipt: gone,
+      washLabel: role(),
+      says: ['系统中未检测到已配置打印机', '打印成功'],
+      does: ['read', 'list', 'WASH_LABEL'],
+    },
+    {
+      receipt: role(),
+      washLabel: role(),
+      says: ['打印成功', '打印成功'],
+      does: ['read', 'list', 'ORDER_RECEIPT', 'WASH_LABEL'],
+    },
+  ])('it says $says', async ({ receipt, washLabel, says, does }) => {
+    const { done } = testComputer({ receipt, washLabel })
+    const outcomes = await autoPrintOrder(7, 1, 2)
+    expect(outcomes.map(({ message }) => message)).toEqual(says)
+    expect(outcomes.map(({ attempted }) => attempted)).toEqual(says.map(text => text === '打印成功'))
+    expect(outcomes.every(({ success }) => success)).toBe(true)
+    expect(done).toEqual(does)
+  })
+
+  test('a receipt that fails is told, and the labels print all the same', async () => {
+    const { desktop } = testComputer()
+    desktop.executePrint = async (_, { templateCode }) =>
+      templateCode === 'ORDER_RECEIPT'
+        ? { success: false, deviceName: 'XP-58', copies: 2, error: '缺纸' }
+        : { success: true, deviceName: 'XP-58', copies: 2 }
+    expect(await autoPrintOrder(7, 1, 2)).toMatchObject([
+      { templateCode: 'ORDER_RECEIPT', attempted: true, success: false, message: '缺纸' },
+      { templateCode: 'WASH_LABEL', attempted: true, success: true },
+    ])
+
+    vi.mocked(getOrderPrintData).mockRejectedValueOnce(new Error('订单不存在'))
+    expect(await autoPrintOrder(7, 1, 2)).toMatchObject([
+      { attempted: true, success: false, message: '订单不存在' },
+      {},
+    ])
+  })
+
+  test('settings that can’t be read end it before anything is printed', async () => {
+    const { desktop, done } = testComputer()
+    desktop.readPrintConfig = () => Promise.reject(new Error('本地打印配置损坏'))
+    await expect(autoPrintOrder(7, 1, 2)).rejects.toThrow('本地打印配置损坏')
+    window.desktop = undefined
+    await expect(autoPrintGarmentTag(71, 1, 2)).rejects.toThrow(printBridgeRestartMessage)
+    expect(done).toEqual([])
+  })
+})
+
+test('a racked garment gets its tag', async () => {
+  testComputer({ receipt: role({ enabled: false }) })
+  expect(await autoPrintGarmentTag(71, 1, 2)).toEqual({
+    ...{ templateCode: 'GARMENT_TAG', attempted: true, success: true, message: '打印成功' },
+  })
+  expect(reported()).toMatchObject([{ order_item_id: 71, template_code: 'GARMENT_TAG' }])
+})
+
+describe('the print log', () => {
+  test('gets a record for each document, and its refusal changes nothing', async () => {
+    testComputer()
+    vi.mocked(addPrintLog).mockRejectedValue(new Error('无权限'))
+    const labels = reactive(envelope('WASH_LABEL', [71, 72, 73]))
+    expect(await printEnvelope(scope, labels)).toEqual({ success: true, deviceName: 'XP-58', copies: 2 })
+    const record = { order_id: 7, template_code: 'WASH_LABEL', device_name: 'XP-58', copies: 2, status: 'SUCCESS' }
+    expect(reported()).toEqual([71, 72, 73].map(order_item_id => ({ ...record, order_item_id, error_message: '' })))
+  })
+
+  test('also tells of a print that the computer refused, with the printer that was meant', async () => {
+    const { desktop } = testComputer({ receipt: role({ deviceName: 'Zebra', copies: 3 }) })
+    desktop.executePrint = () => Promise.reject(new Error('打印文档数量无效'))
+    const failed = { success: false, deviceName: 'Zebra', copies: 3, error: '打印文档数量无效' }
+    expect(await printEnvelope(scope, envelope('ORDER_RECEIPT'))).toEqual(failed)
+    expect(reported()).toEqual([
+      {
+        ...{ order_id: 7, order_item_id: 0, template_code: 'ORDER_RECEIPT', device_name: 'Zebra', copies: 3 },
+        ...{ status: 'FAILED', error_message: '打印文档数量无效' },
+      },
+    ])
+  })
+
+  test('has nothing to tell when the settings can’t be read either', async () => {
+    const { desktop } = testComputer()
+    const refuse = () => Promise.reject(new Error('本地打印配置损坏'))
+    Object.assign(desktop, { executePrint: refuse, readPrintConfig: refuse })
+    await expect(printEnvelope(scope, envelope('ORDER_RECEIPT'))).rejects.toThrow('本地打印配置损坏')
+    expect(reported()).toEqual([])
+  })
+})
+
+describe('saved settings', () => {
+  const config = {
+    version: 1 as const,
+    receipt: role({ deviceName: ' Zebra ' }),
+    washLabel: role(),
+    garmentTag: role(),
+  }
+
+  test('are read back as they were stored, and announced', async () => {
+    testComputer()
+    const changed = vi.fn()
+    window.addEventListener(printConfigChangedEvent, changed, { once: true })
+    expect(await saveLocalPrintConfig(scope, reactive(config))).toMatchObject({ receipt: { deviceName: 'Zebra' } })
+    expect(changed.mock.calls).toMatchObject([[{ detail: scope }]])
+  })
+
+  test('that come back different count as not saved', async () => {
+    const { desktop } = testComputer()
+    const changed = vi.fn()
+    window.addEventListener(printConfigChangedEvent, changed)
+    desktop.readPrintConfig = async () => ({ ...config, garmentTag: role({ showPrice: false }) })
+    await expect(saveLocalPrintConfig(scope, config)).rejects.toThrow('本机打印配置写入后校验失败，请重试')
+    window.removeEventListener(printConfigChangedEvent, changed)
+    expect(changed).not.toHaveBeenCalled()
+  })
+})
