@@ -1,10 +1,10 @@
+import { defaultPrintConfig } from '../../bridge/default-print-config'
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { BrowserWindowConstructorOptions, WebContentsPrintOptions } from 'electron'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { executePrint, testPrinter } from './print-jobs'
-import { defaultPrintConfig } from './print-settings'
 import { savePrintConfig } from './printer-config'
 
 type Print = (options: WebContentsPrintOptions, done: (success: boolean, reason: string) => void) => void

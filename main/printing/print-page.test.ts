@@ -1,9 +1,9 @@
 import { Window } from 'happy-dom'
 import { expect, test } from 'vitest'
+import { defaultPrintConfig } from '../../bridge/default-print-config'
 import type { PrintTemplateCode } from '../../bridge/desktop-api'
 import { normalizeJob } from './print-job'
 import { renderPage } from './print-page'
-import { defaultPrintConfig } from './print-settings'
 
 const order = {
   order_no: 'LD1',

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { defaultPrintConfig, normalizeConfig, normalizeScope, scopeKey } from './print-settings'
+import { defaultPrintConfig } from '../../bridge/default-print-config'
+import { normalizeConfig, normalizeScope, scopeKey } from './print-settings'
 
 const server = 'https://laundry.example.com/adminapi'
 const ids = { siteId: 12, storeId: 3 }

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { defaultPrintConfig } from '../../bridge/default-print-config'
 import type { PrintConfig, PrinterRoleConfig, PrintScope } from '../../bridge/desktop-api'
 import { isObject } from '../isObject'
 import { serverAddress } from '../serverAddress'
@@ -16,24 +17,6 @@ export function normalizeScope(scope: unknown): PrintScope {
 /** The name under which the settings file keeps a store. */
 export const scopeKey = ({ server, siteId, storeId }: PrintScope) =>
   createHash('sha256').update(`${server}|${siteId}|${storeId}`).digest('hex')
-
-export const defaultPrintConfig = (): PrintConfig => ({
-  version: 1,
-  receipt: defaultRole(58, 200),
-  washLabel: defaultRole(50, 30),
-  garmentTag: defaultRole(50, 30),
-})
-
-const defaultRole = (paperWidthMm: number, paperHeightMm: number): PrinterRoleConfig => ({
-  deviceName: '',
-  enabled: false,
-  autoPrint: true,
-  copies: 1,
-  paperWidthMm,
-  paperHeightMm,
-  showPrice: true,
-  showMobile: true,
-})
 
 export function normalizeConfig(config: unknown): PrintConfig {
   if (!isObject(config)) throw new Error('打印配置无效')

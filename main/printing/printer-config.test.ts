@@ -2,7 +2,8 @@ import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promis
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { defaultPrintConfig, scopeKey } from './print-settings'
+import { defaultPrintConfig } from '../../bridge/default-print-config'
+import { scopeKey } from './print-settings'
 import { readPrintConfig, savePrintConfig } from './printer-config'
 
 const system = vi.hoisted(() => ({ folder: '' }))

@@ -1,12 +1,13 @@
 import { app, type WebContents } from 'electron'
 import { copyFile, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { defaultPrintConfig } from '../../bridge/default-print-config'
 import type { PrintConfig, SystemPrinter } from '../../bridge/desktop-api'
 import { writeFileAtomically } from '../atomicFile'
 import { isObject } from '../isObject'
 import { serialQueue } from '../serialQueue'
 import { defaultPrinterName } from './default-printer'
-import { defaultPrintConfig, normalizeConfig, normalizeScope, scopeKey } from './print-settings'
+import { normalizeConfig, normalizeScope, scopeKey } from './print-settings'
 
 const damagedMessage = '本地打印配置损坏，请在打印设置中恢复默认配置'
 const configPath = () => join(app.getPath('userData'), 'printer-config-v1.json')
