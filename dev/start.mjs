@@ -66,6 +66,8 @@ async function servePage() {
   const vite = await import('vite')
   if (development) {
     process.env.POS_ADMIN_API_URL = settings.adminApiUrl
+    // The build before it has left "production" there, which knows no hot reload.
+    process.env.NODE_ENV = 'development'
     const server = await vite.createServer({ configFile: join(root, 'vite.config.ts'), root: join(root, 'renderer') })
     await server.listen()
     return server.resolvedUrls.local[0]

@@ -76,16 +76,17 @@ export class BrowserWindow extends EventEmitter implements Pick<Electron.Browser
 
   /** The system's own ways to close a window ask the page, which always objects; then the host decides. */
   private guardClose({ page }: Chromium): void {
-    let navigating = false
-    const starts = () => void (navigating = true)
-    const ends = () => void (navigating = false)
-    page.on('Page.frameRequestedNavigation', starts)
-    page.on('Page.frameStartedNavigating', starts)
-    page.on('Page.frameStoppedLoading', ends)
+    // Leaving for another page asks, too; that has begun shortly before, though a busy page may answer late.
+    let navigatingUntil = 0
+    const navigates = () => void (navigatingUntil = Date.now() + 10_000)
+    page.on('Page.frameRequestedNavigation', navigates)
+    page.on('Page.frameStartedNavigating', navigates)
+    page.on('Page.frameNavigated', ({ frame }) => {
+      if (frame.id === page.targetId) navigatingUntil = 0
+    })
     page.on('Page.javascriptDialogOpening', ({ type }) => {
       if (type !== 'beforeunload') return
-      const accept = navigating || this.mayClose()
-      navigating = false
+      const accept = Date.now() < navigatingUntil || this.mayClose()
       page.send('Page.handleJavaScriptDialog', { accept }).catch(() => {})
     })
     // A page that nobody has touched isn't asked.
