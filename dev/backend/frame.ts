@@ -105,7 +105,7 @@ export function pageOf<T>(rows: T[], query: Record<string, string>): PageResult<
   return { data: rows.slice(start, start + limit), total: rows.length, last_page: Math.ceil(rows.length / limit) || 1 }
 }
 
-function mayUse(account: Account, key: string | string[]): boolean {
+export function mayUse(account: Account, key: string | string[]): boolean {
   return key === anyone || [key].flat().some(one => holds(account.menus, one))
 }
 

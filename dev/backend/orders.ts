@@ -1,4 +1,4 @@
-import type { LaundryOrderDetail, LaundryOrderItem } from '../../renderer/api/orders'
+import type { LaundryOrderDetail, LaundryOrderItem, OrderTimelineEvent } from '../../renderer/api/orders'
 import type { Account } from './accounts'
 import { Refusal } from './frame'
 import type { State } from './state'
@@ -14,4 +14,12 @@ export function orderOf(state: State, account: Account, id: number): Order {
   if (!order) throw new Refusal('订单不存在或无权操作')
   storeOf(state, account, order.store_id)
   return order
+}
+
+/** Writes into the order's timeline what happened to it, or to one of its garments. */
+export function addEvent(
+  order: Order,
+  event: Pick<OrderTimelineEvent, 'action' | 'summary' | 'create_time'> & Partial<OrderTimelineEvent>,
+): void {
+  order.timeline.push({ id: order.timeline.length + 1, remark: '', ...event })
 }

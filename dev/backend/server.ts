@@ -3,14 +3,24 @@ import { createAdaptorServer } from '@hono/node-server'
 import { Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { accountRoutes, type SmsCode } from './accounts'
+import { cardRoutes } from './cards'
+import { catalogueRoutes } from './catalogue'
+import { couponRoutes } from './coupons'
 import { adminRoutes, type Env, openRoutes, Refusal, refusal } from './frame'
 import { factoryRoutes } from './factories'
+import { garmentPictureRoutes } from './garmentPictures'
+import { holdRoutes } from './holds'
 import { knowledgeRoutes } from './knowledge'
+import { memberRoutes } from './members'
 import { messageRoutes } from './messages'
 import { misbehaviour } from './misbehaviour'
+import { orderCreationRoutes } from './orderCreation'
+import { orderSettingsRoutes } from './orderSettings'
+import { paymentRoutes } from './payments'
 import { pictureRoutes } from './pictures'
 import { printingRoutes } from './printing'
 import { publicRoutes } from './public'
+import { rechargeRoutes } from './recharges'
 import { regionRoutes } from './regions'
 import { seedState } from './state'
 import { storeRoutes } from './stores'
@@ -44,10 +54,20 @@ export async function startBackend({ port, showCode = () => {} }: Options) {
   storeRoutes(admin, state)
   regionRoutes(admin)
   factoryRoutes(admin, state)
+  catalogueRoutes(admin, state)
+  memberRoutes(admin, state)
+  rechargeRoutes(admin, state)
+  cardRoutes(admin, state)
+  couponRoutes(admin, state)
+  orderSettingsRoutes(admin, state)
+  holdRoutes(admin, state)
+  orderCreationRoutes(admin, state)
+  paymentRoutes(admin, state)
   printingRoutes(admin, state)
   messageRoutes(admin, state)
   knowledgeRoutes(admin, state)
   pictureRoutes(app, admin, state)
+  garmentPictureRoutes(app)
   publicRoutes(openRoutes(app, '/api/'), state)
 
   const server = createAdaptorServer({ fetch: app.fetch })

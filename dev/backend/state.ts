@@ -1,12 +1,22 @@
 import type { FactoryInfo } from '../../renderer/api/factory'
+import type { OrderSettings } from '../../renderer/api/orderSettings'
 import type { StoreRecord } from '../../renderer/api/stores'
 import { type Account, seedAccounts, seedSites, type Site, type SmsCode } from './accounts'
+import type { CardRecord } from './cards'
+import type { Catalogue } from './catalogue'
+import { seedCatalogue } from './catalogueSeed'
+import type { CouponRecord, MemberCouponRecord } from './coupons'
 import { seedFactories } from './factories'
+import type { Hold } from './holds'
 import { type KnowledgeRecord, seedKnowledge } from './knowledge'
+import type { BalanceLog, LevelRecord, MemberRecord } from './members'
+import { seedMembers } from './memberSeed'
 import { type Message, seedMessages } from './messages'
 import type { Order } from './orders'
+import { seedOrders } from './orderSeed'
 import type { PrintLog } from './printing'
 import { seedUpdate, type Update } from './public'
+import { type Recharge, type RechargeTier, seedRechargeTiers } from './recharges'
 import { seedStores } from './stores'
 
 /** All that the back-end knows. Tests read and change it while the program runs. */
@@ -19,6 +29,19 @@ export interface State {
   smsCodes: SmsCode[]
   stores: StoreRecord[]
   factories: FactoryInfo[]
+  /** By site. A price changed here counts from the next request on. */
+  catalogues: Map<number, Catalogue>
+  memberLevels: LevelRecord[]
+  members: MemberRecord[]
+  balanceLogs: BalanceLog[]
+  rechargeTiers: RechargeTier[]
+  recharges: Recharge[]
+  coupons: CouponRecord[]
+  memberCoupons: MemberCouponRecord[]
+  cards: CardRecord[]
+  /** By site. */
+  orderSettings: Map<number, OrderSettings>
+  holds: Hold[]
   orders: Order[]
   /** The oldest first. */
   printLogs: PrintLog[]
@@ -31,13 +54,27 @@ export interface State {
 
 export function seedState(): State {
   const accounts = seedAccounts()
-  return {
+  const state: State = {
     sites: seedSites(),
     accounts,
     sessions: new Map(),
     smsCodes: [],
     stores: seedStores(),
     factories: seedFactories(),
+    catalogues: new Map([
+      [101, seedCatalogue([11])],
+      [102, seedCatalogue([21, 22, 23])],
+    ]),
+    memberLevels: [],
+    members: [],
+    balanceLogs: [],
+    rechargeTiers: seedRechargeTiers(),
+    recharges: [],
+    coupons: [],
+    memberCoupons: [],
+    cards: [],
+    orderSettings: new Map(),
+    holds: [],
     orders: [],
     printLogs: [],
     messages: seedMessages(accounts),
@@ -45,4 +82,9 @@ export function seedState(): State {
     update: seedUpdate(),
     pictures: new Map(),
   }
+  seedMembers(state, 101, [11], 60)
+  seedMembers(state, 102, [21, 22, 23], 200)
+  seedOrders(state, 'single-owner', [11])
+  seedOrders(state, 'chain-owner', [21, 22, 21, 23])
+  return state
 }
