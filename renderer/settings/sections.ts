@@ -1,0 +1,182 @@
+import {
+  Coin,
+  Connection,
+  Document,
+  GoodsFilled,
+  Message,
+  Printer,
+  Setting,
+  Shop,
+  User,
+  UserFilled,
+} from '@element-plus/icons-vue'
+import { type Component, defineAsyncComponent } from 'vue'
+import { canAccessPosRoute, type HeldPermissions, type PosRouteMeta } from '../core/permissions'
+import type { WorkspaceType } from '../core/workspace'
+
+export type SettingsSectionKey =
+  'store' | 'storeManage' | 'account' | 'wash' | 'partner' | 'order' | 'print' | 'sms' | 'member' | 'staff' | 'system'
+
+/** A section as one workspace has it: the keys that it asks for, and what it shows. */
+interface Offer extends PosRouteMeta {
+  /** In place of the row's. */
+  label?: string
+  /** Without one the section isn't there. */
+  panel?: Component
+  /** What the panel takes from the page. */
+  props?: (page: { selectedStoreId: number }) => Record<string, unknown>
+  /** The header's button saves the panel for who holds one of the keys, or for everybody. Other panels save by themselves. */
+  saveKeys?: string[]
+}
+
+interface SectionRow {
+  key: SettingsSectionKey
+  label: string
+  icon: Component
+  title?: string
+  description?: string
+  /** It is about one store, which the header lets choose. */
+  storePicker?: boolean
+  STORE?: Offer
+  FACTORY?: Offer
+}
+
+/** Every section in the menu's order. */
+const sections: SectionRow[] = [
+  {
+    key: 'store',
+    label: '门店信息',
+    icon: Shop,
+    storePicker: true,
+    STORE: {
+      posMenuPermission: 'laundry_pos_settings_store',
+      posPermissions: ['laundry_store_access_list', 'laundry_store_info'],
+      posPermissionMode: 'all',
+      panel: defineAsyncComponent(() => import('./store-info/StoreInfoPanel.vue')),
+      saveKeys: ['laundry_store_edit'],
+    },
+    FACTORY: { label: '工厂信息', posPermissions: ['laundry_factory_info'] },
+  },
+  {
+    key: 'storeManage',
+    label: '门店管理',
+    icon: Shop,
+    title: '门店管理',
+    description: '管理当前连锁品牌的经营门店',
+    STORE: {
+      posMenuPermission: 'laundry_pos_settings_store',
+      posPermissions: ['laundry_store_list', 'laundry_store_info'],
+      posPermissionMode: 'all',
+    },
+  },
+  {
+    key: 'account',
+    label: '账户中心',
+    icon: Coin,
+    STORE: {
+      posMenuPermission: 'laundry_pos_settings_account',
+      posPermissions: ['laundry_saas_wallet_overview', 'laundry_saas_wallet_logs'],
+      posPermissionMode: 'all',
+    },
+    FACTORY: {
+      posPermissions: ['laundry_saas_wallet_overview', 'laundry_saas_wallet_logs'],
+      posPermissionMode: 'all',
+    },
+  },
+  {
+    key: 'wash',
+    label: '洗护设置',
+    icon: GoodsFilled,
+    storePicker: true,
+    STORE: {
+      posMenuPermission: 'laundry_pos_settings_wash',
+      posPermissions: [
+        'laundry_service_category_list',
+        'laundry_service_item_list',
+        'laundry_service_price_list',
+        'laundry_wash_method_add',
+        'laundry_wash_method_edit',
+        'laundry_wash_method_delete',
+        'laundry_service_level_add',
+        'laundry_service_level_edit',
+        'laundry_service_level_delete',
+        'laundry_service_extra_list',
+        'laundry_attribute_add',
+        'laundry_attribute_edit',
+        'laundry_attribute_delete',
+      ],
+    },
+    FACTORY: {},
+  },
+  {
+    key: 'partner',
+    label: '代洗合作',
+    icon: Connection,
+    title: '代洗合作',
+    description: '查看本店对接信息、合作工厂、价目方案及预付账户',
+    STORE: {
+      posMenuPermission: 'laundry_factory_partner_manage',
+      posPermissions: ['laundry_factory_partner_options', 'laundry_factory_partner_list'],
+      posPermissionMode: 'all',
+    },
+  },
+  {
+    key: 'order',
+    label: '订单设置',
+    icon: Document,
+    title: '订单设置',
+    description: '配置门店开单、洗护流程及取衣相关规则',
+    storePicker: true,
+    STORE: {
+      posMenuPermission: 'laundry_pos_settings_order',
+      posPermissions: ['laundry_order_settings_save'],
+    },
+  },
+  {
+    key: 'print',
+    label: '打印设置',
+    icon: Printer,
+    storePicker: true,
+    STORE: {},
+    FACTORY: {},
+  },
+  {
+    key: 'sms',
+    label: '短信中心',
+    icon: Message,
+    STORE: {
+      posMenuPermission: 'laundry_pos_settings_sms',
+      posPermissions: ['laundry_sms_notifications_read', 'laundry_sms_account_read', 'sms_notice_records'],
+    },
+    FACTORY: {},
+  },
+  {
+    key: 'member',
+    label: '会员设置',
+    icon: UserFilled,
+    STORE: { posMenuPermission: 'laundry_pos_settings_member', posPermissions: ['laundry_member_level_list'] },
+  },
+  {
+    key: 'staff',
+    label: '员工与权限',
+    icon: User,
+    STORE: {
+      posMenuPermission: 'laundry_pos_settings_staff',
+      posPermissions: ['laundry_rbac_user_list', 'laundry_rbac_role_list'],
+    },
+    FACTORY: {},
+  },
+  { key: 'system', label: '系统参数', icon: Setting, storePicker: true, STORE: {}, FACTORY: {} },
+]
+
+export type SettingsSection = Omit<SectionRow, WorkspaceType> & Offer
+
+export const visibleSections = (workspace: WorkspaceType, held: HeldPermissions): SettingsSection[] =>
+  sections.flatMap(({ STORE, FACTORY, ...row }) => {
+    const offer = workspace === 'FACTORY' ? FACTORY : STORE
+    return offer?.panel && canAccessPosRoute(offer, held) ? [{ ...row, ...offer }] : []
+  })
+
+/** Whether there is such a section, be it for other users or in the other workspace. */
+export const isSection = (key: string) =>
+  sections.some(section => section.key === key && (section.STORE?.panel ?? section.FACTORY?.panel))

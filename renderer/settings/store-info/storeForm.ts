@@ -1,0 +1,69 @@
+import type { BusinessHoursEntry, StoreRecord } from '../../api/stores'
+
+export type StoreForm = Pick<
+  StoreRecord,
+  'store_name' | 'service_phone' | 'province_id' | 'city_id' | 'district_id' | 'address' | 'logo' | 'description'
+>
+
+/** From opening to closing, each "HH:mm". */
+export type Hours = [start: string, end: string]
+
+export const formOf = (store: Partial<StoreRecord>): StoreForm => ({
+  store_name: store.store_name || '',
+  service_phone: store.service_phone || '',
+  province_id: Number(store.province_id) || 0,
+  city_id: Number(store.city_id) || 0,
+  district_id: Number(store.district_id) || 0,
+  address: store.address || '',
+  logo: store.logo || '',
+  description: store.description || '',
+})
+
+/** Fields that only make sense together. */
+const units: (keyof StoreForm)[][] = [
+  ['store_name'],
+  ['service_phone'],
+  ['province_id', 'city_id', 'district_id', 'address'],
+  ['logo'],
+  ['description'],
+]
+
+/** What differs from the form as it was filled: the rest may have been changed elsewhere since. */
+export function editedFields(form: StoreForm, filled: StoreForm): Partial<StoreForm> {
+  const edited = units.filter(unit => unit.some(field => form[field] !== filled[field])).flat()
+  return Object.fromEntries(edited.map(field => [field, form[field]]))
+}
+
+const isOpen = ({ enabled }: BusinessHoursEntry) => Number(enabled) === 1
+
+/** The first open day's. */
+export function shownHours(days: BusinessHoursEntry[]): Hours {
+  const first = days.find(isOpen)
+  return [first?.start_time || '08:00', first?.end_time || '22:00']
+}
+
+export const differsBetweenDays = (days: BusinessHoursEntry[]) => {
+  const [start, end] = shownHours(days)
+  return days.some(day => isOpen(day) && (day.start_time !== start || day.end_time !== end))
+}
+
+export const isAlwaysClosed = (days: BusinessHoursEntry[]) => days.length > 0 && !days.some(isOpen)
+
+/**
+ * The week to write. Changed hours go to every open day, a day of rest stays one. A store without a week gets one that
+ * is open throughout.
+ */
+export function updatedHours(days: BusinessHoursEntry[], [start_time, end_time]: Hours, areChanged: boolean) {
+  if (!days.length) return [1, 2, 3, 4, 5, 6, 7].map(week_day => ({ week_day, enabled: 1, start_time, end_time }))
+  return areChanged ? days.map(day => (isOpen(day) ? { ...day, start_time, end_time } : day)) : days
+}
+
+/** What must be put right first; empty: nothing. */
+export function complaint(form: StoreForm, hours: Hours | null): string {
+  if (!form.store_name.trim()) return '请输入门店名称'
+  if (!/^[\d+\-\s()]{5,30}$/.test(form.service_phone)) return '请输入有效的门店电话'
+  if (!form.province_id || !form.city_id || !form.district_id) return '请选择完整的省市区'
+  if (!form.address.trim()) return '请输入详细地址'
+  if (!hours?.[0] || !hours[1] || hours[0] >= hours[1]) return '请选择有效的营业时间'
+  return ''
+}

@@ -1,0 +1,107 @@
+// @vitest-environment happy-dom
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, test, vi } from 'vitest'
+import { reactive } from 'vue'
+import {
+  type AccessibleStore,
+  type AreaOption,
+  getAccessibleStores,
+  getAreaOptions,
+  getStoreDetail,
+  type StoreRecord,
+  updateStoreDetail,
+  uploadStoreLogo,
+} from '../../api/stores'
+import { useAuthStore } from '../../core/useAuthStore'
+import { usePermissionStore } from '../../core/usePermissionStore'
+import { makeStoreInfo } from './useStoreInfo'
+
+vi.mock('../../api/stores', async actual => ({
+  ...(await actual<object>()),
+  getAccessibleStores: vi.fn(),
+  getAreaOptions: vi.fn(async () => []),
+  getStoreDetail: vi.fn(),
+  updateStoreDetail: vi.fn(),
+  uploadStoreLogo: vi.fn(),
+}))
+
+/** Every answer comes when the test wants it. */
+function answersLater<T>(request: (...args: never[]) => Promise<T>) {
+  const answers: ((value: T) => void)[] = []
+  vi.mocked(request).mockImplementation(() => new Promise<T>(resolve => answers.push(resolve)))
+  return answers
+}
+
+const record = (id: number, fields: Partial<StoreRecord> = {}) =>
+  ({
+    ...{ id, store_name: `${id}号店`, service_phone: '021-5879 0202', address: '滨江大道 1200 号' },
+    ...{ province_id: 1, city_id: 2, district_id: 3, business_hours: [] },
+    ...fields,
+  }) as unknown as StoreRecord
+
+/** The page of a user with two stores; the first is shown. */
+async function openPage() {
+  setActivePinia(createPinia())
+  useAuthStore().workspaceContext = { siteId: 1, packageType: 'CHAIN', workspaceType: 'STORE', workspaceId: 21 }
+  const auth = ['laundry_store_access_list', 'laundry_store_info', 'laundry_store_edit']
+  usePermissionStore().setMenus([{ menu_key: '', auth }])
+  vi.mocked(getAccessibleStores).mockResolvedValue([{ id: 21 }, { id: 22 }] as AccessibleStore[])
+  vi.mocked(getStoreDetail).mockImplementation(async id => record(id))
+  const info = reactive(makeStoreInfo())
+  await vi.waitFor(() => expect(info.form.store_name).toBe('21号店'))
+  return info
+}
+
+test('a store that was left again while it loaded never fills the form', async () => {
+  const info = await openPage()
+  const answers = answersLater(getStoreDetail)
+  info.selectedStoreId = 22
+  const left = info.loadStore()
+  expect(info.canSave).toBe(false)
+  info.selectedStoreId = 21
+  const chosen = info.loadStore()
+  answers[1]?.(record(21))
+  await chosen
+  answers[0]?.(record(22))
+  await left
+  expect(info.form.store_name).toBe('21号店')
+})
+
+test('a save writes its own store, whatever is chosen and changed meanwhile', async () => {
+  const info = await openPage()
+  info.form.store_name = '新店名'
+  const answers = answersLater(getStoreDetail)
+  const saving = info.save()
+  info.selectedStoreId = 22
+  const chosen = info.loadStore()
+  answers[1]?.(record(22))
+  await chosen
+  info.form.address = '正在输入'
+  answers[0]?.(record(21, { service_phone: '021-1111 1111' }))
+  await saving
+  const written = { store_name: '新店名', service_phone: '021-1111 1111', address: '滨江大道 1200 号' }
+  expect(updateStoreDetail).toHaveBeenCalledExactlyOnceWith(21, expect.objectContaining(written))
+  expect(info.form).toMatchObject({ store_name: '22号店', address: '正在输入' })
+})
+
+test('late pictures and regions are dropped', async () => {
+  const info = await openPage()
+  const pictures = answersLater(uploadStoreLogo)
+  const upload = info.onLogoSelected(new File(['logo'], 'logo.png', { type: 'image/png' }))
+  info.selectedStoreId = 22
+  await info.loadStore()
+  pictures[0]?.('upload/of-21.png')
+  await upload
+  expect(info.form.logo).toBe('')
+
+  const cities = answersLater(getAreaOptions)
+  info.form.province_id = 320000
+  const overtaken = info.changeProvince()
+  info.form.province_id = 330000
+  const newest = info.changeProvince()
+  cities[1]?.([{ id: 330100, name: '杭州市', status: 1 }])
+  cities[0]?.([{ id: 320100, name: '南京市', status: 1 }] satisfies AreaOption[])
+  await Promise.all([overtaken, newest])
+  expect(info.areas.cities.map(({ name }) => name)).toEqual(['杭州市'])
+  expect(info.form).toMatchObject({ city_id: 0, district_id: 0 })
+})
