@@ -72,6 +72,7 @@ export function settlementTexts(settlement: Settlement) {
   ]
   return {
     ...texts[how],
+    leavesDue: paidCents < amounts.payable,
     amount: how === 'unpaid' ? `待收 ¥ ${formatCents(amounts.payable)}` : `¥ ${registered}`,
     createdAt: stamp(order.create_time),
     facts: [

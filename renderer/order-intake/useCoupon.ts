@@ -14,13 +14,13 @@ interface CouponOptions {
 /** A member's coupon for the whole order. Its amount is the back-end's quote for the order as it stood. */
 export function useCoupon({ state, messages, can }: CouponOptions) {
   const couponVisible = ref(false)
-  const couponChoice = ref<number | null>(null)
+  const couponChoice = ref<number>()
   const eligibleCoupons = shallowRef<EligibleCoupon[]>([])
   const { loading: couponLoading, latest } = useLatest()
 
   function choose(coupon: EligibleCoupon | null): void {
     state.selectedCoupon.value = coupon
-    couponChoice.value = coupon?.member_coupon_id ?? null
+    couponChoice.value = coupon?.member_coupon_id
   }
 
   // The quote no longer holds for another order.
@@ -35,7 +35,7 @@ export function useCoupon({ state, messages, can }: CouponOptions) {
       const coupons = await latest(() => getEligibleCoupons(state.orderPayload()))
       if (!coupons) return
       eligibleCoupons.value = coupons
-      couponChoice.value = state.selectedCoupon.value?.member_coupon_id ?? null
+      couponChoice.value = state.selectedCoupon.value?.member_coupon_id
     } catch (error) {
       eligibleCoupons.value = []
       messages.tell('error', errorText(error, '可用优惠券加载失败'))

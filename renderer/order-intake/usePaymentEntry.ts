@@ -83,6 +83,15 @@ export function usePaymentEntry({ dueCents, member, locked, showWarning }: Payme
     paymentAmountText.value = paymentAmountText.value.slice(0, -1) || '0'
   }
 
+  /** Answers with the way back to the amount as it stands now. */
+  function rememberAmount(): () => void {
+    const [text, isFresh] = [paymentAmountText.value, paymentInputFresh.value]
+    return () => {
+      paymentAmountText.value = text
+      paymentInputFresh.value = isFresh
+    }
+  }
+
   const presentLeg = (): PaymentEntry => ({
     pay_type: paymentMethod.value,
     amount: formatCents(paymentAmountCents.value),
@@ -133,6 +142,7 @@ export function usePaymentEntry({ dueCents, member, locked, showWarning }: Payme
     setPaymentMode,
     appendPaymentKey,
     backspacePaymentAmount,
+    rememberAmount,
     validatePayments,
     addCombinationLeg,
     removeCombinationLeg,

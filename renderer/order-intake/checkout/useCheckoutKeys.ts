@@ -1,0 +1,74 @@
+import { useEventListener } from '@vueuse/core'
+import { watch } from 'vue'
+import { paymentMethods } from '../paymentEntry'
+import type { Counter } from '../useCounter'
+
+/** A scanner types faster than anybody's fingers, and ends its code with Enter. */
+const scannerPause = 50
+/** In less time nobody has read what is new on the screen. */
+const readingPause = 400
+
+/**
+ * The open checkout from the keyboard: arrows choose the method, digits make the amount, Enter takes the next step.
+ * An Enter that the clerk can't have meant takes no money: a scanner's, one of a key held down, one that comes too soon.
+ */
+export function useCheckoutKeys(checkout: Counter['checkout']): void {
+  let lastKeyAt = 0
+  let readAt = 0
+  let takeCodeBack = () => {}
+
+  const readAfter = (time: number) => {
+    readAt = time + readingPause
+  }
+  watch(
+    () => checkout.stage,
+    () => readAfter(performance.now()),
+    { flush: 'sync' },
+  )
+
+  function press(event: KeyboardEvent): void {
+    if (!checkout.paymentDrawer) return
+    const isScanned = event.timeStamp - lastKeyAt < scannerPause
+    lastKeyAt = event.timeStamp
+    if (event.key === 'Enter') {
+      if (isScanned) takeCodeBack()
+      return enter(event, !isScanned && !event.repeat && event.timeStamp >= readAt)
+    }
+    if (!isScanned) takeCodeBack = checkout.rememberAmount()
+    type(event)
+  }
+
+  function enter(event: KeyboardEvent, isMeant: boolean): void {
+    if (isMeant) readAfter(event.timeStamp)
+    if (isMeant && (checkout.stage === 'settled' || hasUseForEnter(event.target))) return
+    event.preventDefault()
+    event.stopPropagation()
+    if (isMeant) nextStep()
+  }
+
+  function nextStep(): unknown {
+    const hasMoreToAdd = checkout.combinationMode && checkout.canEnterAmount && checkout.paymentAmountCents > 0
+    return hasMoreToAdd ? checkout.addCombinationLeg() : checkout.confirmCheckout()
+  }
+
+  function type({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
+    if (ctrlKey || altKey || metaKey) return
+    if (/^[\d.]$/.test(key)) checkout.appendPaymentKey(key)
+    if (key === 'Backspace') checkout.backspacePaymentAmount()
+    if (key === 'ArrowLeft') chooseBeside(-1)
+    if (key === 'ArrowRight') chooseBeside(1)
+  }
+
+  function chooseBeside(step: number): void {
+    const method = paymentMethods[paymentMethods.indexOf(checkout.paymentMethod) + step]
+    if (method) checkout.selectPaymentMethod(method)
+  }
+
+  useEventListener(window, 'keydown', press, { capture: true })
+}
+
+/** A button that has the focus, and isn't pressed already. */
+function hasUseForEnter(target: EventTarget | null): boolean {
+  const button = target instanceof Element ? target.closest('button') : null
+  return button !== null && button.ariaPressed !== 'true'
+}
