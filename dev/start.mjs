@@ -2,8 +2,9 @@
 //   --dev                       the interface from a development server: changes show at once
 //   --remote-debugging-port=N   lets other programs attach to the window
 import { spawn, spawnSync } from 'node:child_process'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { parseEnv } from 'node:util'
 import { build, copyProgram, root } from './build.mjs'
@@ -77,8 +78,10 @@ async function servePage() {
   return server.resolvedUrls.local[0]
 }
 
+/** A copy for each start: another one may name another back-end meanwhile. */
 function startedProgram() {
-  const folder = join(root, 'build/started')
+  const folder = mkdtempSync(join(tmpdir(), 'started-'))
+  process.on('exit', () => rmSync(folder, { recursive: true, force: true }))
   copyProgram(folder, settings)
   return folder
 }
