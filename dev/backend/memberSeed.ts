@@ -42,7 +42,13 @@ const coupons: { name: string; value: Value; categories?: string[]; status?: str
 ]
 
 type Terms = Pick<CardRecord, 'total_quantity' | 'use_amount' | 'include_extra' | 'allow_top_up'>
-const cards: { name: string; terms: Terms; uses: Record<string, number> }[] = [
+interface CardOffer {
+  name: string
+  terms: Terms
+  /** By the names of categories. */
+  uses: Record<string, number>
+}
+const cards: CardOffer[] = [
   {
     name: '衬衫十次卡',
     terms: { total_quantity: 10, use_amount: '9.90', include_extra: false, allow_top_up: true },
@@ -103,26 +109,33 @@ export function seedMembers(state: State, siteId: number, stores: number[], coun
       const opening = { from_type: 'OPENING', from_type_name: '期初余额', memo: '', create_time: member.create_time }
       changeBalance(state, member, ((at * 3725) % 90_000) + 5000, opening)
     }
-    // Two coupons for every second member, of which one may have run out.
-    for (const next of at % 2 ? [at, at + 1] : []) {
-      const id = state.memberCoupons.length + 1
-      state.memberCoupons.push({
-        ...{ id, member_id, coupon_id: firstId + (next % 4), coupon_no: `YH${String(id).padStart(8, '0')}` },
-        ...{ status: 'AVAILABLE', acquired_at: now - 20 * day, expire_at: now + (next % 5 ? 40 : -2) * day },
-      })
-    }
-    const card = at % 3 ? undefined : pick(cards, at / 3)
-    if (card) {
-      const id = state.cards.length + 1
-      state.cards.push({
-        ...{ id, member_id, entitlement_no: `KQ${String(id).padStart(8, '0')}`, activity_name: card.name, stores: [] },
-        ...card.terms,
-        remaining_quantity: card.terms.total_quantity - (at % card.terms.total_quantity),
-        uses: Object.fromEntries(Object.entries(card.uses).map(([name, uses]) => [categoryId(categories, name), uses])),
-        ...{ effective_at: now - 30 * day, expire_at: at % 2 ? now + 335 * day : 0 },
-      })
-    }
+    // Two coupons for every second member, a card for every third.
+    for (const next of at % 2 ? [at, at + 1] : []) giveCoupon(state, member_id, firstId + (next % 4), next % 5 === 0)
+    if (at % 3 === 0) giveCard(state, member, pick(cards, at / 3), at)
   }
+}
+
+function giveCard(state: State, { site_id, member_id }: MemberRecord, card: CardOffer, used: number): void {
+  const now = Math.floor(Date.now() / 1000)
+  const categories = state.catalogues.get(site_id)?.categories ?? []
+  const id = state.cards.length + 1
+  state.cards.push({
+    ...{ id, member_id, entitlement_no: `KQ${String(id).padStart(8, '0')}`, activity_name: card.name, stores: [] },
+    ...card.terms,
+    remaining_quantity: card.terms.total_quantity - (used % card.terms.total_quantity),
+    uses: Object.fromEntries(Object.entries(card.uses).map(([name, uses]) => [categoryId(categories, name), uses])),
+    ...{ effective_at: now - 30 * day, expire_at: used % 2 ? now + 335 * day : 0 },
+  })
+}
+
+function giveCoupon(state: State, member_id: number, coupon_id: number, isExpired: boolean): void {
+  const now = Math.floor(Date.now() / 1000)
+  const id = state.memberCoupons.length + 1
+  state.memberCoupons.push({
+    ...{ id, member_id, coupon_id, coupon_no: `YH${String(id).padStart(8, '0')}` },
+    ...{ status: isExpired ? 'EXPIRED' : 'AVAILABLE', acquired_at: now - 20 * day },
+    expire_at: now + (isExpired ? -2 : 40) * day,
+  })
 }
 
 const pick = <T>(values: T[], at: number) => values[at % values.length] as T
