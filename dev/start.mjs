@@ -23,11 +23,14 @@ await build()
 const settings = settingsFrom({ ...envFile('.env'), ...envFile('.env.local'), ...process.env })
 settings.adminApiUrl ||= await startBackend()
 
+let stop = () => process.exit()
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => stop())
+// Who ends npm ends only the shell between npm and this process.
+const starter = process.ppid
+if (process.env.npm_lifecycle_event) setInterval(() => process.ppid === starter || stop(), 500).unref()
+
 if (hasDisplay || toBeAttached) await openWindow()
-else {
-  console.log(`\nThere is no display here. Open ${await servePage()} in any browser.`)
-  process.once('SIGINT', () => process.exit())
-}
+else console.log(`\nThere is no display here. Open ${await servePage()} in any browser.`)
 
 function envFile(name) {
   const path = join(root, name)
@@ -95,7 +98,7 @@ async function openWindow() {
   if (process.getuid?.() === 0) switches.push('--no-sandbox')
   const command = [join(root, 'node_modules/electron/cli.js'), startedProgram(), ...switches]
   const program = spawn(process.execPath, command, { stdio: 'inherit', env })
-  for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => program.kill(signal))
+  stop = () => program.kill()
   program.once('exit', code => process.exit(code ?? 1))
 }
 
