@@ -1,5 +1,6 @@
 import { mkdir, open, rename, rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 
 /**
  * Replaces a file so that a crash or a power cut leaves the old or the new content: write beside it, flush to
@@ -19,12 +20,26 @@ export async function writeFileAtomically(
     } finally {
       await file.close()
     }
-    await rename(temporary, path)
+    await renameWhenFree(temporary, path)
   } catch (error) {
     await rm(temporary, { force: true }).catch(() => {})
     throw error
   }
   await flushFolder(dirname(path))
+}
+
+const heldByOthers = ['EPERM', 'EACCES', 'EBUSY']
+
+/** On Windows a virus scanner may hold a fresh file for a moment: that is waited out, for a second or so. */
+async function renameWhenFree(from: string, to: string): Promise<void> {
+  for (let pause = 10; ; pause *= 2) {
+    try {
+      return await rename(from, to)
+    } catch (error) {
+      if (pause > 640 || !heldByOthers.includes(String((error as NodeJS.ErrnoException).code))) throw error
+      await sleep(pause)
+    }
+  }
 }
 
 /** The rename itself lasts only once the folder is on disk; Windows neither needs nor allows this. */

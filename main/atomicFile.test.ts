@@ -1,0 +1,25 @@
+import { mkdtemp, readdir, readFile, rename, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { writeFileAtomically } from './atomicFile'
+
+vi.mock('node:fs/promises', { spy: true })
+
+let folder: string
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'atomic-file-'))
+})
+afterAll(() => rm(folder, { recursive: true }))
+
+test('a file that a virus scanner holds is replaced once it is free; one that stays held stays as it was', async () => {
+  const path = join(folder, 'settings.json')
+  const held = Object.assign(new Error('EPERM'), { code: 'EPERM' })
+  vi.mocked(rename).mockRejectedValueOnce(held).mockRejectedValueOnce(held)
+  await writeFileAtomically(path, 'old')
+
+  vi.mocked(rename).mockRejectedValue(held)
+  await expect(writeFileAtomically(path, 'new')).rejects.toBe(held)
+  expect(await readFile(path, 'utf8')).toBe('old')
+  expect(await readdir(folder)).toEqual(['settings.json'])
+})
