@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createMainWindow, mainWindow } from './main-window'
+import { activateMainWindow, createMainWindow, mainWindow } from './main-window'
 
 const answers = vi.hoisted(() => ({ count: vi.fn(), box: vi.fn() }))
 
@@ -63,4 +63,13 @@ test('impatient clicks ask once, and a refused close can be tried again', async 
   answer({ response: leave })
   await settled()
   expect(mainWindow).toBeNull()
+})
+
+test('whoever starts the program while a last print keeps it running gets a new window', async () => {
+  answers.count.mockResolvedValue(0)
+  mainWindow?.close()
+  await settled()
+  expect(mainWindow).toBeNull()
+  activateMainWindow()
+  expect(mainWindow).not.toBeNull()
 })

@@ -10,8 +10,13 @@ export let mainWindow: BrowserWindow | null = null
 let allowWindowClose = false
 let closePromptOpen = false
 
+/**
+ * Brings the window to the front. Where it has closed while a print still kept the program running, whoever starts
+ * the program gets a new one.
+ */
 export function activateMainWindow(): void {
-  if (!mainWindow || mainWindow.isDestroyed()) return
+  if (!mainWindow) return createMainWindow()
+  if (mainWindow.isDestroyed()) return
   if (mainWindow.isMinimized()) mainWindow.restore()
   if (!mainWindow.isVisible()) mainWindow.show()
   mainWindow.focus()

@@ -19,11 +19,12 @@ function start(): void {
   void app.whenReady().then(openProgram)
 }
 
-async function openProgram(): Promise<void> {
+function openProgram(): void {
   Menu.setApplicationMenu(null)
   registerDesktopIpc()
-  await initializeCameraCache().catch(error => console.error('Camera cache initialization failed:', failureText(error)))
   createMainWindow()
+  // The window needn't wait for it: whatever its page asks of the photo cache comes after.
+  initializeCameraCache().catch(error => console.error('Camera cache initialization failed:', failureText(error)))
   app.on('activate', () => {
     if (!mainWindow) createMainWindow()
   })
