@@ -102,10 +102,14 @@ export async function installDownloadedUpdate(): Promise<void> {
   // Asked before anything starts: an installer must not run against a program that stays open.
   if (!(await agreeToLeave())) throw new Error(installPostponed)
   await verifyFile(path, release)
-  const installer = spawn(path, [], { detached: true, stdio: 'ignore' })
-  await once(installer, 'spawn').catch(error => {
+  await startInstaller(path).catch(error => {
     throw new Error(`无法启动更新安装程序：${failureText(error)}`)
   })
-  installer.unref()
   quitProgram()
+}
+
+async function startInstaller(path: string): Promise<void> {
+  const installer = spawn(path, [], { detached: true, stdio: 'ignore' })
+  await once(installer, 'spawn')
+  installer.unref()
 }
