@@ -44,6 +44,7 @@ test.each([
   [server, null, '无效的登录凭据'],
   ['https://user@laundry.example.com', login, '无效的登录服务器'],
   ['ftp://laundry.example.com', login, '无效的登录服务器'],
+  ['laundry', login, '无效的登录服务器'],
 ])('%s with %o is refused', async (address, credentials, failure) => {
   await expect(saveRememberedLogin(address, credentials)).rejects.toThrow(failure)
 })

@@ -3,6 +3,8 @@ import { readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { RememberedLogin } from '../bridge/desktop-api'
 import { writeFileAtomically } from './atomicFile'
+import { isObject } from './isObject'
+import { serverAddress } from './serverAddress'
 
 const credentialsPath = () => join(app.getPath('userData'), 'remembered-login.bin')
 
@@ -43,18 +45,16 @@ export async function clearRememberedLogin(): Promise<void> {
   }
 }
 
-/** Origin and path of the login server: what a password belongs to. */
+/** What a password belongs to. */
 function serverScope(server: unknown): string {
-  const invalid = new Error('无效的登录服务器')
-  if (typeof server !== 'string' || server.length > 2048) throw invalid
-  const { protocol, username, password, origin, pathname } = new URL(server)
-  if (!['http:', 'https:'].includes(protocol) || username || password) throw invalid
-  return origin + pathname.replace(/\/+$/, '')
+  const address = serverAddress(server)
+  if (!address) throw new Error('无效的登录服务器')
+  return address
 }
 
 function validCredentials(value: unknown): value is RememberedLogin & { server?: unknown } {
-  if (typeof value !== 'object' || value === null) return false
-  const { username, password } = value as Partial<Record<string, unknown>>
+  if (!isObject(value)) return false
+  const { username, password } = value
   return (
     typeof username === 'string' &&
     username.trim() !== '' &&

@@ -1,17 +1,9 @@
-import { types } from 'node:util'
 import type { CameraPhotoTaskTransition, PhotoImageType, WorkspaceKind } from '../../bridge/desktop-api'
+import { byteContent } from '../byteContent'
+import { isObject } from '../isObject'
 import { photoIdPattern, targetTypeOf, type PhotoTarget } from './photo-path'
 import { resumePoints, taskStatuses } from './task-states'
-import {
-  isObject,
-  isOneOf,
-  normalizeServerOrigin,
-  positiveInteger,
-  serverIdOrNull,
-  textOrNull,
-  timeOrNull,
-  type Fields,
-} from './values'
+import { isOneOf, normalizeServerOrigin, positiveInteger, serverIdOrNull, textOrNull, timeOrNull } from './values'
 
 // What the page hands over, checked and brought into one form.
 
@@ -68,10 +60,10 @@ export function normalizeSaveRequest(value: unknown): PhotoOwner {
   }
 }
 
-const isFullForm = ({ workspaceType, workspaceId, serverOrigin }: Fields) =>
+const isFullForm = ({ workspaceType, workspaceId, serverOrigin }: Record<string, unknown>) =>
   [workspaceType, workspaceId, serverOrigin].some(member => member !== undefined)
 
-function fullScope(value: Fields): PhotoScope {
+function fullScope(value: Record<string, unknown>): PhotoScope {
   const workspaceType = String(value.workspaceType).toUpperCase()
   if (workspaceType !== 'STORE' && workspaceType !== 'FACTORY') throw new Error('工作区类型无效')
   return {
@@ -89,9 +81,9 @@ export function normalizePhotoId(value: unknown): string {
 }
 
 export function photoBytes(content: unknown): Uint8Array {
-  if (ArrayBuffer.isView(content)) return new Uint8Array(content.buffer, content.byteOffset, content.byteLength)
-  if (types.isAnyArrayBuffer(content)) return new Uint8Array(content)
-  throw new Error('照片内容无效')
+  const bytes = byteContent(content)
+  if (!bytes) throw new Error('照片内容无效')
+  return bytes
 }
 
 export function normalizeContent(bytes: Uint8Array): Uint8Array {

@@ -1,6 +1,6 @@
 import type { CameraPhotoTask } from '../../bridge/desktop-api'
+import { isObject } from '../isObject'
 import { normalizeTask } from './task-record'
-import { isObject } from './values'
 
 export interface UploadTaskFile {
   version: 2

@@ -1,17 +1,9 @@
 import type { CameraPhotoTask } from '../../bridge/desktop-api'
+import { isObject } from '../isObject'
 import { parsePhotoPath, serverKey } from './photo-path'
 import { imageTypes, type PhotoOwner } from './requests'
 import { resumePoints, taskStatuses } from './task-states'
-import {
-  isObject,
-  isOneOf,
-  normalizeServerOrigin,
-  positiveInteger,
-  serverIdOrNull,
-  textOrNull,
-  time,
-  timeOrNull,
-} from './values'
+import { isOneOf, normalizeServerOrigin, positiveInteger, serverIdOrNull, textOrNull, time, timeOrNull } from './values'
 
 /** The record of a photo that has just come to the cache. */
 export function newTask(photoId: string, owner: PhotoOwner, relativePath: string, fileSize: number): CameraPhotoTask {

@@ -1,8 +1,6 @@
+import { serverAddress } from '../serverAddress'
+
 // Checks of single values that come from the page or from the task file. Each returns the value or fails.
-
-export type Fields = Record<string, unknown>
-
-export const isObject = (value: unknown): value is Fields => typeof value === 'object' && value !== null
 
 export const isOneOf = <T>(values: readonly T[], value: unknown): value is T => values.some(known => known === value)
 
@@ -12,14 +10,10 @@ export function positiveInteger(value: unknown, label: string): number {
   return number
 }
 
-/** An address without query, fragment and closing slashes, so that one server has one text. */
 export function normalizeServerOrigin(value: unknown): string {
-  const text = String(value ?? '').trim()
-  const url = URL.canParse(text) ? new URL(text) : undefined
-  if (url?.protocol !== 'https:' && url?.protocol !== 'http:') throw new Error('服务器地址无效')
-  url.search = ''
-  url.hash = ''
-  return url.href.replace(/\/+$/, '')
+  const address = serverAddress(String(value ?? '').trim())
+  if (!address) throw new Error('服务器地址无效')
+  return address
 }
 
 export function time(value: unknown): string {

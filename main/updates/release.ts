@@ -1,5 +1,6 @@
 import { win32 } from 'node:path'
 import type { UpdateRelease } from '../../bridge/desktop-api'
+import { isObject } from '../isObject'
 
 // What the host accepts as a version of its own, and as a release to install.
 
@@ -20,8 +21,8 @@ export function deriveVersionCode(version: string): number {
 }
 
 export function validRelease(value: unknown): UpdateRelease {
-  if (typeof value !== 'object' || value === null) throw new Error('更新版本信息无效')
-  const release = value as Partial<Record<keyof UpdateRelease, unknown>>
+  if (!isObject(value)) throw new Error('更新版本信息无效')
+  const release: Partial<Record<keyof UpdateRelease, unknown>> = value
   if (!isForThisProgram(release)) throw new Error('当前客户端不支持此更新包')
   if (!isInstallerName(release.file_name)) throw new Error('更新安装包文件名无效')
   const { protocol, username, password } = new URL(String(release.file_url))
@@ -31,7 +32,7 @@ export function validRelease(value: unknown): UpdateRelease {
   const publisher = release.publisher_name
   if (typeof publisher !== 'string' || publisher.trim() === '' || publisher.length > 255)
     throw new Error('更新版本未配置 Windows 签名发布者')
-  return value as UpdateRelease
+  return release as UpdateRelease
 }
 
 const isForThisProgram = (release: Partial<Record<keyof UpdateRelease, unknown>>) =>
