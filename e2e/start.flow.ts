@@ -8,7 +8,7 @@ import { type Program, startProgram } from './program'
 
 let program: Program
 beforeEach(async () => {
-  program = await startProgram()
+  program = await startProgram({ packaged: true })
 })
 afterEach(() => program.stop())
 
@@ -79,8 +79,13 @@ test('the window shows the interface and nothing else', async () => {
     expect(page.url()).toBe(address)
   }
   expect(page.context().pages()).toEqual([page])
+
+  await page.evaluate(() => addEventListener('keydown', ({ key }) => (document.title += key)))
+  for (const key of ['F12', 'Control+Shift+I', 'x']) await page.keyboard.press(key)
+  expect(await page.title()).toMatch(/^澄岚净舍(Control|Shift)*x$/)
+
   await page.reload()
-  expect(await page.evaluate(() => window.desktop!.getRuntimeInfo())).toMatchObject({ isPackaged: false })
+  expect(await page.evaluate(() => window.desktop!.getRuntimeInfo())).toMatchObject({ isPackaged: true })
 })
 
 test('what the page hands over reaches the system', async () => {
