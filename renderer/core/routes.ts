@@ -1,10 +1,14 @@
 import type { RouteRecordRaw } from 'vue-router'
+import { orderIntakeRoutes } from '../order-intake/routes'
+import { settingsRoutes } from '../settings/routes'
 
 const StartView = () => import('../shell/StartView.vue')
 
 /** The screens inside the main layout. Each area brings its own; a screen that isn't built has no route. */
 const workspaceRoutes: RouteRecordRaw[] = [
   { path: '', name: 'home', component: StartView, meta: { workspaceType: 'STORE' } },
+  ...orderIntakeRoutes,
+  ...settingsRoutes,
   {
     path: 'factory',
     name: 'factory-home',

@@ -1,4 +1,10 @@
-import type { AttributeType, CatalogPriceRule, CatalogVariant, GarmentAttribute } from '../api/catalogue'
+import type {
+  AttributeType,
+  CatalogExtra,
+  CatalogPriceRule,
+  CatalogVariant,
+  GarmentAttribute,
+} from '../api/catalogue'
 import type { AttributeSelections } from './basket'
 
 type Dimension = 'service_level' | 'wash_method'
@@ -109,3 +115,7 @@ export function colorOptionStyle({ attr_type, color_value }: GarmentAttribute) {
   const luminance = 0.2126 * linear(1) + 0.7152 * linear(3) + 0.0722 * linear(5)
   return { backgroundColor: String(color_value), color: luminance > 0.179 ? '#17253D' : '#FFFFFF' }
 }
+
+/** "+10%" or "+¥5.00" */
+export const extraPriceText = ({ price_type, price_value }: CatalogExtra) =>
+  price_type === 'percent' ? `+${Number(price_value)}%` : `+¥${price_value}`

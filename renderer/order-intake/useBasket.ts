@@ -16,7 +16,14 @@ interface BasketOptions {
 
 /** The garments of the order, as cards of one kind each. */
 export function useBasket({ state, messages, openItemDialog, openMemberDialog }: BasketOptions) {
-  const groups = computed(() => basketGroups(state.items.value, state.catalogue.value.attributes))
+  /** A card that stays as it was keeps its object, so that only the others are drawn again. */
+  const groups = computed<BasketGroup[]>(before => {
+    const former = new Map(before?.map(group => [group.key, group]))
+    return basketGroups(state.items.value, state.catalogue.value.attributes).map(group => {
+      const same = former.get(group.key)
+      return same?.item === group.item && String(same.indexes) === String(group.indexes) ? same : group
+    })
+  })
   const serviceOf = (item: BasketItem | undefined) => item && state.catalogue.value.serviceById.get(item.serviceId)
 
   /** A click on a product card. */

@@ -20,6 +20,7 @@ import { useCoupon } from './useCoupon'
 import { useCustomer } from './useCustomer'
 import { useHolds } from './useHolds'
 import { useManualAdjustment } from './useManualAdjustment'
+import { useOrderRemark } from './useOrderRemark'
 import { useServiceDrawer } from './useServiceDrawer'
 
 interface CounterOptions {
@@ -62,6 +63,7 @@ export function createCounter({ autoPrintOrder }: CounterOptions) {
     priceChange: reactive(priceChange),
     holds: reactive(holds),
     checkout: reactive(checkout),
+    remark: reactive(useOrderRemark(state)),
     messages,
     can,
     ...useCounterStart({ state, messages, catalogue, holds }),
