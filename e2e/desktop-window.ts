@@ -27,6 +27,7 @@ export function launch({ folder, switches, env }: Start): ChildProcess {
 export async function openWindow(start: Start) {
   const addressFile = join(start.folder, 'user-data/chromium/DevToolsActivePort')
   await rm(addressFile, { force: true })
+  const launchedAt = Date.now()
   const shell = launch({ ...start, switches: [...start.switches, '--remote-debugging-port=0'] })
   const browser = await chromium.connectOverCDP(await debuggingAddress(addressFile, shell))
   const page = browser.contexts().flatMap(context => context.pages())[0]
@@ -43,7 +44,7 @@ export async function openWindow(start: Start) {
     await closing.catch(() => {})
     await ended
   }
-  return { page, close }
+  return { page, launchedAt, close }
 }
 
 /** Chromium writes down the port that it has chosen. */

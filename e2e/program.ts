@@ -57,6 +57,9 @@ export async function startProgram({ as, packaged, camera, size = { width: 1440,
     get page(): Page {
       return shown.page
     },
+    get launchedAt(): number {
+      return shown.launchedAt
+    },
     /** The system's dialog that is open, as the program's user sees it. */
     get dialog() {
       return shown.page.locator('desktop-dialog dialog')

@@ -1,0 +1,13 @@
+// Measures the production build in the real window and prints what came out beside what is aimed at. It fails nothing.
+import { join } from 'node:path'
+import { build, root } from './build.mjs'
+import { prepare } from './prepare.mjs'
+
+prepare()
+await build()
+const { runnerImport } = await import('vite')
+const { module } = await runnerImport(join(root, 'e2e/bench.ts'))
+const table = {}
+for (const { what, aim, measure } of module.measurements) table[what] = { aim, measured: await measure() }
+console.table(table)
+process.exit()
