@@ -3,7 +3,7 @@ import { spawn } from 'node:child_process'
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { build, root } from './build.mjs'
+import { root } from './build.mjs'
 import { prepare } from './prepare.mjs'
 
 const checks = {
@@ -14,7 +14,6 @@ const checks = {
 }
 
 prepare()
-await build()
 
 const reports = mkdtempSync(join(tmpdir(), 'test-'))
 const report = join(reports, 'vitest.json')
