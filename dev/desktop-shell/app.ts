@@ -24,8 +24,9 @@ export const chromiumSwitches = switches.filter(text => text.startsWith('--') &&
 
 const userDataSwitch = switches.find(text => text.startsWith('--user-data-dir='))?.slice('--user-data-dir='.length)
 const settingsFolder = process.env.XDG_CONFIG_HOME || join(homedir(), '.config')
+const userData = userDataSwitch ? resolve(userDataSwitch) : join(settingsFolder, productName ?? name)
 const folders: Record<string, string> = {
-  userData: userDataSwitch ? resolve(userDataSwitch) : join(settingsFolder, productName ?? name),
+  userData,
   downloads: process.env.XDG_DOWNLOAD_DIR || join(homedir(), 'Downloads'),
 }
 
@@ -48,9 +49,7 @@ export const app = Object.assign(events, {
 
   /** The lock is a socket without a file, which ends with its process, however that ends. */
   requestSingleInstanceLock() {
-    const lock = `\0${createHash('sha256')
-      .update(folders.userData ?? '')
-      .digest('hex')}`
+    const lock = '\0' + createHash('sha256').update(userData).digest('hex')
     const server = createServer(secondStart => {
       secondStart.destroy()
       events.emit('second-instance', {}, [], '')

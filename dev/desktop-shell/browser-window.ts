@@ -103,9 +103,8 @@ export class BrowserWindow extends EventEmitter implements Pick<Electron.Browser
 
   private async untilGone(): Promise<void> {
     try {
-      await (
-        await this.opened
-      ).ended
+      const chromium = await this.opened
+      await chromium.ended
     } catch (error) {
       console.error(error)
       process.exitCode = 1
@@ -158,12 +157,8 @@ export class BrowserWindow extends EventEmitter implements Pick<Electron.Browser
   /** By size, which also works on a display without a window manager. */
   maximize(): void {
     this.maximized = true
-    void this.opened.then(async ({ page }) => {
-      const expression =
-        '({ left: screen.availLeft, top: screen.availTop, width: screen.availWidth, height: screen.availHeight })'
-      const { result } = await page.send('Runtime.evaluate', { expression, returnByValue: true })
-      this.place(result.value)
-    })
+    const screenBounds = async () => ({ left: 0, top: 0, width: screen.availWidth, height: screen.availHeight })
+    void this.webContents.run(screenBounds, null).then(bounds => this.place(bounds))
   }
 
   unmaximize(): void {
