@@ -1,4 +1,4 @@
-import type { PrinterRole, PrintTemplateCode } from '../../../bridge/desktop-api'
+import type { PrinterRole, PrintTemplateCode } from '../../bridge/desktop-api'
 
 export interface PrinterRoleRow {
   key: PrinterRole
