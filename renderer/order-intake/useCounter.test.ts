@@ -11,6 +11,8 @@ import { getOrderSettings } from '../api/orderSettings'
 import { getAccessibleStores, type AccessibleStore } from '../api/stores'
 import { useAuthStore } from '../core/useAuthStore'
 import { usePermissionStore } from '../core/usePermissionStore'
+import { useRecharge } from './side-actions/useRecharge'
+import { useSideActions } from './side-actions/useSideActions'
 import { card, catalog, coat, coupon, member, shirt, shirtAt } from './testShop'
 import { createCounter, type Counter } from './useCounter'
 
@@ -380,5 +382,49 @@ describe('a hold', () => {
     answer(held({ member_id: 0 }))
     const { order } = await opening
     expect([order.items, order.hasCustomer]).toEqual([[], false])
+  })
+})
+
+describe('beside the basket', () => {
+  const sideActions = (counter: Counter) => useSideActions(counter, useRecharge(counter))
+  const take = (counter: Counter, label: string) =>
+    sideActions(counter)
+      .value.find(action => action.label === label)
+      ?.run()
+
+  test('stands what the user may do, and why it can’t be done', async () => {
+    const counter = await openCounter()
+    const { order } = counter
+    const states = () => sideActions(counter).value.map(({ label, disabled, hint }) => [label, disabled, hint])
+    expect(states()).toEqual([
+      ['挂单', false, ''],
+      ['优惠券', undefined, undefined],
+      ['改价', false, ''],
+      ['备注', false, undefined],
+    ])
+    order.stores = [{ ...store(3), role_code: 'STORE_STAFF' }]
+    expect(states()[2]).toEqual(['改价', true, '仅店主或店长可人工改价'])
+    order.orderRules = null
+    expect(states()[0]).toEqual(['挂单', true, '订单设置未加载，暂不能挂单'])
+  })
+
+  test('a card is offered to the first garment without one', async () => {
+    const counter = await openCounter()
+    const { order, customer, drawer } = counter
+    usePermissionStore().setMenus([{ menu_key: 'laundry_member_card_list' }])
+    take(counter, '卡项')
+    await customer.confirmMemberSelection(member)
+    take(counter, '卡项')
+    order.items = [shirtAt('10.00', { entitlement: card('8.00') }), shirtAt('20.00')]
+    take(counter, '卡项')
+    expect([drawer.editedItem, drawer.serviceDialogTab]).toEqual([order.items[1], 'entitlement'])
+    order.items = order.items.slice(0, 1)
+    take(counter, '卡项')
+    expect(drawer.editedItem).toBe(order.items[0])
+    expect(clerk.reads).toEqual([
+      '请先选择会员，散客不能使用会员卡项',
+      '会员已选择，价目表已按会员等级刷新',
+      '请先添加衣物',
+    ])
   })
 })
