@@ -8,11 +8,18 @@ export interface Question {
   /** The buttons' texts, where "确定" and "取消" don't say enough. */
   yes?: string
   no?: string
+  /** The first button takes something away for good. */
+  danger?: boolean
 }
 
 /** Closing the box in any way but the first button is a no. */
-export function confirmed({ title, text, yes, no }: Question): Promise<boolean> {
-  return ElMessageBox.confirm(text, title, { type: 'warning', confirmButtonText: yes, cancelButtonText: no }).then(
+export function confirmed({ title, text, yes, no, danger }: Question): Promise<boolean> {
+  return ElMessageBox.confirm(text, title, {
+    type: 'warning',
+    confirmButtonText: yes,
+    cancelButtonText: no,
+    confirmButtonType: danger ? 'danger' : 'primary',
+  }).then(
     () => true,
     () => false,
   )

@@ -20,8 +20,8 @@ export interface PagedListOptions<Filters> {
 }
 
 /** One page of a list, loaded by the newest request only. The screen calls `search` or `load` to begin. */
-export function usePagedList<Row, Filters extends object = object>(
-  getPage: (query: PageQuery & Filters) => Promise<PageResult<Row>>,
+export function usePagedList<Row, Filters extends object = object, More = unknown>(
+  getPage: (query: PageQuery & Filters) => Promise<PageResult<Row> & More>,
   options: PagedListOptions<Filters>,
 ) {
   const rows = shallowRef<Row[]>([])
@@ -29,6 +29,8 @@ export function usePagedList<Row, Filters extends object = object>(
   const page = ref(1)
   const limit = ref(options.limit ?? 15)
   const failure = ref('')
+  /** The newest page whole, for what it says beside its rows. A failure leaves it. */
+  const answered = shallowRef<PageResult<Row> & More>()
   const { loading, latest } = useLatest()
   let applied = options.filters?.()
 
@@ -38,6 +40,7 @@ export function usePagedList<Row, Filters extends object = object>(
     try {
       const answer = await latest(() => getPage({ ...(applied as Filters), page: target, limit: limit.value }))
       if (!answer) return
+      answered.value = answer
       rows.value = answer.data ?? []
       total.value = Number(answer.total ?? 0)
       // Rows that went away can leave the page beyond the end.
@@ -65,5 +68,5 @@ export function usePagedList<Row, Filters extends object = object>(
     return load(1)
   }
 
-  return { rows, total, page, limit, loading, failure, load, search, changeLimit }
+  return { rows, total, page, limit, loading, failure, answered, load, search, changeLimit }
 }
