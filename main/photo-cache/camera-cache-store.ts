@@ -15,7 +15,7 @@ import {
   photoBytes,
   type PhotoScope,
 } from './requests'
-import { parseTaskFile, type UploadTaskFile } from './task-file'
+import { parseTaskFile, formatTaskFile, type Tasks, type FormattedTasks } from './task-file'
 import { newTask } from './task-record'
 import { claimTask, taskMatchesScope } from './task-scope'
 import { applyTransition } from './task-states'
@@ -23,8 +23,6 @@ import { applyTransition } from './task-states'
 const taskFileName = 'upload-tasks.json'
 export const taskWriteReserveBytes = 1024 * 1024
 const deepestPhotoFolder = 8
-
-type Tasks = readonly CameraPhotoTask[]
 
 /**
  * The photos that wait for their upload, and what became of each. The disk is the only memory: every operation
@@ -35,7 +33,7 @@ export class CameraCacheStore {
   readonly rootPath: string
   private readonly enqueue = serialQueue()
   /** Spares checking thousands of finished records again while the file's bytes are still the same. */
-  private known?: { content: Buffer; tasks: Tasks }
+  private known?: FormattedTasks
 
   constructor(rootPath: string) {
     this.rootPath = resolve(rootPath)
@@ -84,10 +82,9 @@ export class CameraCacheStore {
   }
 
   private async writeStore(tasks: Tasks): Promise<void> {
-    const file: UploadTaskFile = { version: 2, tasks }
-    const content = Buffer.from(JSON.stringify(file, null, 2))
-    await this.atomicWrite(this.taskPath, content)
-    this.known = { content, tasks }
+    const written = formatTaskFile(tasks, this.known)
+    await this.atomicWrite(this.taskPath, written.content)
+    this.known = written
   }
 
   private async scanPhotos(): Promise<PhotoFile[]> {

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
+import type { CameraPhotoTask } from '../../bridge/desktop-api'
 import { request } from './fixtures'
 import { photoPath } from './photo-path'
-import { parseTaskFile } from './task-file'
+import { parseTaskFile, formatTaskFile, type Tasks, type FormattedTasks } from './task-file'
 import { newTask } from './task-record'
 
 const photoId = '7d444840-9dc0-41d1-b245-5ffdce74fad2'
@@ -65,3 +66,17 @@ test.each(['', '{"version":2,"tasks":[', '[]', '{"version":3,"tasks":[]}', '{"ve
   'an unusable file is damaged as a whole: %s',
   text => expect(parseTaskFile(text)).toEqual({ tasks: [], damaged: true, outdated: false }),
 )
+
+test('what is taken over from the last time makes no difference', () => {
+  const [first, second, third] = [task, { ...task, photo_id: other }, { ...task, photo_id: photoId.replace('7', '8') }]
+  const moved = (before: CameraPhotoTask): CameraPhotoTask => ({ ...before, status: 'authorizing' })
+  const steps: Tasks[] = [
+    ...[[], [first], [first, second], [first, second, third]],
+    ...[[first, second, moved(third)], [first, moved(second), third], [moved(first), second, third], []],
+  ]
+  let last: FormattedTasks | undefined
+  for (const tasks of steps) {
+    last = formatTaskFile(tasks, last)
+    expect(last.content.toString()).toBe(JSON.stringify({ version: 2, tasks }, null, 2))
+  }
+})

@@ -2,9 +2,36 @@ import type { CameraPhotoTask } from '../../bridge/desktop-api'
 import { isObject } from '../isObject'
 import { normalizeTask } from './task-record'
 
-export interface UploadTaskFile {
+export type Tasks = readonly CameraPhotoTask[]
+
+interface UploadTaskFile {
   version: 2
-  tasks: readonly CameraPhotoTask[]
+  tasks: Tasks
+}
+
+/** The file's bytes and the records that they hold. */
+export interface FormattedTasks {
+  content: Buffer
+  tasks: Tasks
+}
+
+/**
+ * Puts the records into the file's form. They are kept for good and soon count tens of thousands, so what stands
+ * before the first change is taken over from the last time: the window would stand still while all are put into words.
+ */
+export function formatTaskFile(tasks: Tasks, last?: FormattedTasks): FormattedTasks {
+  const firstChange = last ? tasks.findIndex((task, index) => task !== last.tasks[index]) : 0
+  // One record further back, so that there is one to find also where others were only added.
+  const from = Math.max(0, firstChange - 1)
+  const start = last?.content.lastIndexOf(`{\n      "photo_id": "${tasks[from]?.photo_id}"`) ?? -1
+  if (!last || start < 0) return { content: toBytes(tasks), tasks }
+  const rest = toBytes(tasks.slice(from))
+  return { content: Buffer.concat([last.content.subarray(0, start), rest.subarray(rest.indexOf('{', 1))]), tasks }
+}
+
+function toBytes(tasks: Tasks): Buffer {
+  const file: UploadTaskFile = { version: 2, tasks }
+  return Buffer.from(JSON.stringify(file, null, 2))
 }
 
 /**
