@@ -1,0 +1,96 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import { computed, effectScope, nextTick, ref } from 'vue'
+import { defaultPrintConfig } from '../../../bridge/default-print-config'
+import { printScope } from '../printing-client'
+import { testComputer } from '../testComputer'
+import { usePrinterConfig } from './usePrinterConfig'
+
+const said = vi.hoisted((): string[] => [])
+vi.mock('element-plus', () => {
+  const say = (text: string) => void said.push(text)
+  const ElMessage = ({ message }: { message: string }) => (say(message), { close() {} })
+  return {
+    ElMessage: Object.assign(ElMessage, { success: say, error: say }),
+    ElMessageBox: { confirm: async () => {} },
+  }
+})
+
+const saved = '当前门店的打印配置已保存到本机'
+const damaged = () => Promise.reject(new Error('本地打印配置损坏'))
+
+/** The form of store 1, whose printers are XP-58. A `slow` read waits for `answer`. */
+async function openForm({ slow = false } = {}) {
+  said.length = 0
+  const { desktop } = testComputer()
+  const read = desktop.readPrintConfig
+  let answer = () => {}
+  const answered = new Promise<void>(resolve => (answer = resolve))
+  if (slow) desktop.readPrintConfig = scope => answered.then(() => read(scope))
+  const storeId = ref(1)
+  const store = {
+    scope: computed(() => printScope(1, storeId.value)),
+    hasStore: computed(() => true),
+    isReady: () => true,
+    ensureScope: () => true,
+  }
+  const form = effectScope().run(() => usePrinterConfig(store))!
+  if (!slow) await vi.waitFor(() => expect(form.config.value.receipt.deviceName).toBe('XP-58'))
+  return { ...form, desktop, read, storeId, answer }
+}
+
+test('a store whose settings can’t be read doesn’t get the former store’s printers', async () => {
+  const { config, save, desktop, read, storeId } = await openForm()
+  desktop.readPrintConfig = damaged
+  storeId.value = 2
+  await vi.waitFor(() => expect(said).toEqual(['本地打印配置损坏']))
+  expect(config.value).toEqual(defaultPrintConfig())
+
+  desktop.readPrintConfig = read
+  expect(await save()).toBe(true)
+  expect(await read(printScope(1, 2))).toEqual(defaultPrintConfig())
+})
+
+test('what is still answered for the former store stays out of the form', async () => {
+  const { config, save, desktop, storeId, answer } = await openForm({ slow: true })
+  const saving = save()
+  desktop.readPrintConfig = async () => defaultPrintConfig()
+  const write = vi.spyOn(desktop, 'savePrintConfig')
+  storeId.value = 2
+  await nextTick()
+  answer()
+  expect(await saving).toBe(false)
+  expect([config.value, write.mock.calls, said]).toEqual([defaultPrintConfig(), [], []])
+})
+
+test('a save answered after the store was changed leaves the new store’s form alone', async () => {
+  const { config, save, storeId } = await openForm()
+  config.value.receipt.copies = 5
+  const saving = save()
+  storeId.value = 2
+  expect(await saving).toBe(true)
+  expect(config.value.receipt.copies).not.toBe(5)
+  expect(said).toEqual([])
+})
+
+test('saving and testing wait until the form shows what is stored', async () => {
+  const { config, save, printTestPage, read, answer } = await openForm({ slow: true })
+  const done = Promise.all([save(), printTestPage('receipt')])
+  answer()
+  await done
+  expect(said.toSorted()).toEqual([saved, '测试页已发送到打印机'].toSorted())
+  expect(config.value.receipt.deviceName).toBe('XP-58')
+  expect(await read(printScope(1, 1))).toEqual(config.value)
+})
+
+test('defaults that can’t be saved leave the screen again', async () => {
+  const { config, restoreDefaults, desktop } = await openForm()
+  const save = vi.spyOn(desktop, 'savePrintConfig').mockRejectedValueOnce(new Error(''))
+  await restoreDefaults()
+  expect(said).toEqual(['打印配置保存失败：请检查客户端权限后重试'])
+  expect(config.value.receipt.deviceName).toBe('XP-58')
+
+  await restoreDefaults()
+  expect(save).toHaveBeenCalledTimes(2)
+  expect(config.value).toEqual(defaultPrintConfig())
+})
