@@ -5,6 +5,7 @@ import type { RememberedLogin } from '../bridge/desktop-api'
 import { writeFileAtomically } from './atomicFile'
 import { isObject } from './isObject'
 import { serverAddress } from './serverAddress'
+import { unlessMissing } from './unlessMissing'
 
 const credentialsPath = () => join(app.getPath('userData'), 'remembered-login.bin')
 
@@ -12,7 +13,7 @@ const credentialsPath = () => join(app.getPath('userData'), 'remembered-login.bi
 export async function readRememberedLogin(server: unknown): Promise<RememberedLogin | null> {
   const scope = serverScope(server)
   try {
-    const block = await readFile(credentialsPath()).catch(noneWhenMissing)
+    const block = await readFile(credentialsPath()).catch(unlessMissing)
     if (!block) return null
     await requireEncryption()
     const { result } = await safeStorage.decryptStringAsync(block)
@@ -69,9 +70,4 @@ function validCredentials(value: unknown): value is RememberedLogin & { server?:
 async function requireEncryption(): Promise<void> {
   const plainText = process.platform === 'linux' && safeStorage.getSelectedStorageBackend() === 'basic_text'
   if (plainText || !(await safeStorage.isAsyncEncryptionAvailable())) throw new Error('系统加密存储不可用')
-}
-
-function noneWhenMissing(error: NodeJS.ErrnoException): null {
-  if (error.code === 'ENOENT') return null
-  throw error
 }

@@ -4,6 +4,7 @@ import { basename, dirname, join, resolve, sep } from 'node:path'
 import type { CameraCacheInfo, CameraPhotoTask, CameraPhotoTaskStatus } from '../../bridge/desktop-api'
 import { writeFileAtomically } from '../atomicFile'
 import { serialQueue } from '../serialQueue'
+import { unlessMissing } from '../unlessMissing'
 import { parsePhotoPath, photoPath } from './photo-path'
 import { reconcile, type PhotoFile } from './recovery'
 import {
@@ -229,8 +230,4 @@ async function removePhoto(path: string): Promise<void> {
   await rm(path, { force: true })
   await rmdir(dirname(path)).catch(() => {})
   await rmdir(dirname(dirname(path))).catch(() => {})
-}
-
-function unlessMissing(error: NodeJS.ErrnoException): undefined {
-  if (error.code !== 'ENOENT') throw error
 }

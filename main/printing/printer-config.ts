@@ -6,6 +6,7 @@ import type { PrintConfig, SystemPrinter } from '../../bridge/desktop-api'
 import { writeFileAtomically } from '../atomicFile'
 import { isObject } from '../isObject'
 import { serialQueue } from '../serialQueue'
+import { unlessMissing } from '../unlessMissing'
 import { defaultPrinterName } from './default-printer'
 import { normalizeConfig, normalizeScope, scopeKey } from './print-settings'
 
@@ -48,13 +49,11 @@ export async function savePrintConfig(scope: unknown, config: unknown): Promise<
 
 /** Every store's settings by scope key; none when the file's content is damaged. */
 async function readScopes(): Promise<Record<string, unknown> | null> {
-  let text: string
-  try {
-    text = await readFile(configPath(), 'utf8')
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return {}
+  const reading = readFile(configPath(), 'utf8').catch(unlessMissing)
+  const text = await reading.catch(error => {
     throw new Error(damagedMessage, { cause: error })
-  }
+  })
+  if (text === undefined) return {}
   try {
     const store: unknown = JSON.parse(text)
     return isObject(store) && store.version === 1 && isObject(store.scopes) ? store.scopes : null

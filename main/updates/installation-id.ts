@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { writeFileAtomically } from '../atomicFile'
+import { unlessMissing } from '../unlessMissing'
 
 const installationIdPattern = /^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i
 
@@ -19,11 +20,8 @@ export function getInstallationId(): Promise<string> {
 
 async function readInstallationId(): Promise<string> {
   const path = join(app.getPath('userData'), 'pos-installation-id')
-  const saved = await readFile(path, 'utf8').catch((error: NodeJS.ErrnoException) => {
-    if (error.code === 'ENOENT') return ''
-    throw error
-  })
-  return installationIdPattern.test(saved.trim()) ? saved.trim() : createInstallationId(path)
+  const saved = (await readFile(path, 'utf8').catch(unlessMissing))?.trim()
+  return saved && installationIdPattern.test(saved) ? saved : createInstallationId(path)
 }
 
 async function createInstallationId(path: string): Promise<string> {
