@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { fileURLToPath } from 'node:url'
 import { gzipSync } from 'node:zlib'
+import { catalogueFiltered, garmentAdded } from './counterBench'
 import { startProgram } from './program'
 
 interface Measurement {
@@ -13,6 +14,8 @@ interface Measurement {
 export const measurements: Measurement[] = [
   { what: 'start of the program to a usable login screen', aim: 'under 1.5 s', measure: startToLogin },
   { what: 'script loaded before the login screen, compressed', aim: 'under 250 kB', measure: scriptBeforeLogin },
+  { what: 'a garment added to a basket of 200, until the next picture', aim: 'under 33 ms', measure: garmentAdded },
+  { what: 'script for a key press that filters 5,000 services', aim: 'under 16 ms', measure: catalogueFiltered },
 ]
 
 /** The middle one of five starts. */

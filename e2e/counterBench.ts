@@ -1,0 +1,88 @@
+import type { Page } from 'playwright-core'
+import { seedCatalogue } from '../dev/backend/catalogueSeed'
+import { addHold } from '../dev/backend/holds'
+import type { HoldDraftItem } from '../renderer/api/holds'
+import { type Program, startProgram } from './program'
+
+/** From the click that adds a garment to the next picture. */
+export async function garmentAdded(): Promise<string> {
+  const { page, stop } = await openBusyCounter()
+  const drawer = page.getByRole('dialog', { name: '选择服务项目' })
+  const times: number[] = []
+  for (let run = 0; run < 9; run++) {
+    await page.getByRole('button', { name: /^门店加工\s*长袖衬衫 / }).first().click()
+    await drawer.getByRole('button', { name: '黑色' }).waitFor()
+    const add = drawer.getByRole('button', { name: '确定添加' })
+    // Until the drawer stands still.
+    await add.click({ trial: true })
+    times.push(
+      await add.evaluate(
+        (button: HTMLElement) =>
+          new Promise<number>(resolve => {
+            const start = performance.now()
+            const { port1, port2 } = new MessageChannel()
+            port1.onmessage = () => resolve(performance.now() - start)
+            requestAnimationFrame(() => port2.postMessage('drawn'))
+            button.click()
+          }),
+      ),
+    )
+    await drawer.waitFor({ state: 'hidden' })
+  }
+  await stop()
+  return milliseconds(times)
+}
+
+/** From a key press in the search until the page has nothing more to do but draw. */
+export async function catalogueFiltered(): Promise<string> {
+  const { page, stop } = await openBusyCounter()
+  await page.getByLabel('搜索服务项目名称').focus()
+  const times: number[] = []
+  for (const typed of ['衫', ' ', '1', '', '', '', '衬', '衫']) times.push(await timeKey(page, typed))
+  await stop()
+  return milliseconds(times)
+}
+
+/** An empty text takes the last character back. */
+const timeKey = (page: Page, typed: string) =>
+  page.evaluate(async text => {
+    const start = performance.now()
+    document.execCommand(text ? 'insertText' : 'delete', false, text)
+    // A microtask behind all that the key press has set off.
+    await new Promise<void>(resolve => queueMicrotask(() => queueMicrotask(resolve)))
+    const time = performance.now() - start
+    await new Promise(resolve => setTimeout(resolve, 200))
+    return time
+  }, typed)
+
+/** With 5,000 services on sale and 200 different garments in the basket. */
+async function openBusyCounter(): Promise<Pick<Program, 'page' | 'stop'>> {
+  const program = await startProgram({ as: 'chain-manager' })
+  const { state } = program.backend
+  const manager = state.accounts.find(({ username }) => username === 'chain-manager')
+  if (!manager) throw new Error('The chain has lost its manager.')
+  const catalogue = seedCatalogue([21, 22, 23], 17)
+  state.catalogues.set(manager.site_id, catalogue)
+
+  const items = catalogue.services.slice(0, 200).flatMap(({ id, service_name, variants }): HoldDraftItem[] => {
+    const price = variants[0]?.prices[0]
+    if (!price) return []
+    const { wash_method_id, service_level_id } = price
+    return [
+      {
+        ...{ service_item_id: id, service_name, variant_id: variants[0]?.id ?? 0, wash_method_id, service_level_id },
+        ...{ extra_ids: [], attribute_ids: {}, color: '', material: '', remark: '' },
+        ...{ defect_snapshot: null, care_snapshot: null },
+      },
+    ]
+  })
+  const customer = { store_id: 21, member_id: 0, customer_name: '赵女士', customer_mobile: '13600000000' }
+  const hold = addHold(state, manager, { ...customer, estimated_amount: '0.00', draft: { remark: '', items } })
+  await program.page.getByRole('button', { name: '收衣' }).waitFor()
+  await program.page.evaluate(id => (location.hash = `#/order-create?hold_id=${id}`), hold.id)
+  await program.page.getByText(`已选 ${items.length} 件`).waitFor()
+  return program
+}
+
+const milliseconds = (times: number[]) =>
+  `${Math.round(times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0)} ms`
