@@ -243,6 +243,7 @@ describe('a garment', () => {
     drawer.toggleExtra(2)
     expect([drawer.dialogTotalCents, drawer.dialogSelectionText]).toEqual([1505, '衬衫 / 标准 / 水洗 / 去渍 / 黑色'])
     drawer.saveItem()
+    drawer.saveItem()
 
     basket.addMatchingItem(order.items[0]!)
     drawer.saveItem()

@@ -165,7 +165,8 @@ export function useServiceDrawer(state: CounterState, messages: Pick<CounterMess
   /** Without the colour it needs, the garment isn't saved and `garmentColorError` is set. */
   function saveItem(): void {
     const service = dialogService.value
-    if (!service || !variant.value || !selectedRule.value) return
+    // The second click of a double one meets a drawer that is closing.
+    if (!itemDialog.value || !service || !variant.value || !selectedRule.value) return
     if (requiresGarmentColor.value && !selectedAttributeIds.value.color.length) {
       garmentColorError.value = true
       serviceDialogTab.value = 'service'
