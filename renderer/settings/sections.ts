@@ -25,7 +25,7 @@ interface Offer extends PosRouteMeta {
   panel?: Component
   /** What the panel takes from the page. */
   props?: (page: { selectedStoreId: number }) => Record<string, unknown>
-  /** The header's button saves the panel for who holds one of the keys, or for everybody. Other panels save by themselves. */
+  /** The header's button saves the panel, for who holds one of the keys; none: for everybody. */
   saveKeys?: string[]
 }
 
@@ -137,8 +137,15 @@ const sections: SectionRow[] = [
     label: '打印设置',
     icon: Printer,
     storePicker: true,
-    STORE: {},
-    FACTORY: {},
+    STORE: {
+      panel: defineAsyncComponent(() => import('../printing/SettingsPrintPanel.vue')),
+      props: ({ selectedStoreId }) => ({ storeId: selectedStoreId }),
+      saveKeys: [],
+    },
+    FACTORY: {
+      panel: defineAsyncComponent(() => import('../printing/FactoryPrintSettingsPanel.vue')),
+      saveKeys: [],
+    },
   },
   {
     key: 'sms',

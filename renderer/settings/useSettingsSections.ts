@@ -13,7 +13,7 @@ export function useSettingsSections() {
   const permissions = usePermissionStore()
 
   const isFactory = computed(() => auth.workspaceType === 'FACTORY')
-  const sections = computed(() => visibleSections(isFactory.value ? 'FACTORY' : 'STORE', permissions))
+  const sections = computed(() => (auth.workspaceType ? visibleSections(auth.workspaceType, permissions) : []))
   const requested = computed(() => (typeof route.query.section === 'string' ? route.query.section : ''))
   const section = computed(() => sections.value.find(({ key }) => key === requested.value) ?? sections.value[0])
 
@@ -25,8 +25,11 @@ export function useSettingsSections() {
   watch(
     [requested, () => section.value?.key],
     ([wanted, shown]) => {
-      if (wanted === shown) refused = ''
-      if (!shown || wanted === shown || !permissions.loaded) return
+      if (!shown || !permissions.loaded) return
+      if (wanted === shown) {
+        refused = ''
+        return
+      }
       if (isSection(wanted) && wanted !== refused) {
         refused = wanted
         ElMessage.warning('当前角色无权访问该设置，已切换到可用菜单')

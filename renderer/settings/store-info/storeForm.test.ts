@@ -55,7 +55,7 @@ test.each([
   { entry: { service_phone: '5879 0202转8' }, problem: '请输入有效的门店电话' },
   { entry: { district_id: 0 }, problem: '请选择完整的省市区' },
   { entry: { address: '' }, problem: '请输入详细地址' },
-  { entry: {}, range: null, problem: '请选择有效的营业时间' },
+  { entry: {}, range: ['08:00', ''] as Hours, problem: '请选择有效的营业时间' },
   { entry: {}, range: ['22:00', '02:00'] as Hours, problem: '请选择有效的营业时间' },
   { entry: {}, range: ['09:00', '09:00'] as Hours, problem: '请选择有效的营业时间' },
 ])('$entry, open $range: "$problem"', ({ entry, range = hours, problem }) => {

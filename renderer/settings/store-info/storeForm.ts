@@ -5,7 +5,7 @@ export type StoreForm = Pick<
   'store_name' | 'service_phone' | 'province_id' | 'city_id' | 'district_id' | 'address' | 'logo' | 'description'
 >
 
-/** From opening to closing, each "HH:mm". */
+/** From opening to closing, each "HH:mm", or empty when it was cleared. */
 export type Hours = [start: string, end: string]
 
 export const formOf = (store: Partial<StoreRecord>): StoreForm => ({
@@ -59,11 +59,11 @@ export function updatedHours(days: BusinessHoursEntry[], [start_time, end_time]:
 }
 
 /** What must be put right first; empty: nothing. */
-export function complaint(form: StoreForm, hours: Hours | null): string {
+export function complaint(form: StoreForm, [start, end]: Hours): string {
   if (!form.store_name.trim()) return '请输入门店名称'
   if (!/^[\d+\-\s()]{5,30}$/.test(form.service_phone)) return '请输入有效的门店电话'
   if (!form.province_id || !form.city_id || !form.district_id) return '请选择完整的省市区'
   if (!form.address.trim()) return '请输入详细地址'
-  if (!hours?.[0] || !hours[1] || hours[0] >= hours[1]) return '请选择有效的营业时间'
+  if (!start || !end || start >= end) return '请选择有效的营业时间'
   return ''
 }

@@ -16,6 +16,8 @@ import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import { makeStoreInfo } from './useStoreInfo'
 
+const user = vi.hoisted(() => ({ agrees: false }))
+vi.mock('../../common/confirmThen', () => ({ confirmed: async () => user.agrees }))
 vi.mock('../../api/stores', async actual => ({
   ...(await actual<object>()),
   getAccessibleStores: vi.fn(),
@@ -82,6 +84,25 @@ test('a save writes its own store, whatever is chosen and changed meanwhile', as
   const written = { store_name: '新店名', service_phone: '021-1111 1111', address: '滨江大道 1200 号' }
   expect(updateStoreDetail).toHaveBeenCalledExactlyOnceWith(21, expect.objectContaining(written))
   expect(info.form).toMatchObject({ store_name: '22号店', address: '正在输入' })
+})
+
+test('new hours replace different ones only when agreed, and are said to be dropped where no day is open', async () => {
+  const info = await openPage()
+  const week = (enabled: number) =>
+    ['08:00', '10:00'].map((start_time, at) => ({ week_day: at + 1, enabled, start_time, end_time: '20:00' }))
+  async function saveHours(enabled: number) {
+    vi.mocked(updateStoreDetail).mockClear()
+    vi.mocked(getStoreDetail).mockImplementation(async id => record(id, { business_hours: week(enabled) }))
+    Object.assign(info, { hours: ['09:00', '18:00'], hoursChanged: true })
+    await info.save()
+    return vi.mocked(updateStoreDetail).mock.lastCall?.[1].business_hours.map(day => day.start_time)
+  }
+  expect(await saveHours(1)).toBeUndefined()
+  user.agrees = true
+  expect(await saveHours(1)).toEqual(['09:00', '09:00'])
+  expect(document.body.textContent).not.toContain('营业时间未更改')
+  expect(await saveHours(0)).toEqual(['08:00', '10:00'])
+  expect(document.body.textContent).toContain('当前全部为休息日，营业时间未更改')
 })
 
 test('late pictures and regions are dropped', async () => {

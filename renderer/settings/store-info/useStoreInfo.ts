@@ -39,7 +39,7 @@ export function makeStoreInfo() {
   const loadError = ref('')
   const saving = ref(false)
   const form = reactive(formOf({}))
-  const hours = ref<Hours | null>(null)
+  const hours = ref<Hours>(['', ''])
   const hoursChanged = ref(false)
   const hoursMixed = ref(false)
 
@@ -93,23 +93,23 @@ export function makeStoreInfo() {
 
   async function save(): Promise<void> {
     const record = storeRecord.value
-    const range = hours.value
     if (!record || !canSave.value || !permissions.hasPermission('laundry_store_edit')) return
-    const problem = complaint(form, range)
-    if (problem || !range) {
+    const problem = complaint(form, hours.value)
+    if (problem) {
       ElMessage.warning(problem)
       return
     }
-    if (hoursMixed.value && hoursChanged.value && !(await confirmed(oneRangeForAll))) return
 
     saving.value = true
     // Noted before anything is awaited: another store may be chosen meanwhile, whose values then fill the form.
     const edited = editedFields(form, formOf(record))
+    const range = hours.value
     const areChanged = hoursChanged.value
     try {
       // The record may have been changed elsewhere since it was loaded here.
       const current = await getStoreDetail(record.id)
       const days = current.business_hours ?? []
+      if (areChanged && differsBetweenDays(days) && !(await confirmed(oneRangeForAll))) return
       const business_hours = updatedHours(days, range, areChanged)
       await updateStoreDetail(record.id, buildStoreUpdatePayload(current, { ...edited, business_hours }))
       ElMessage.success('门店信息已保存')

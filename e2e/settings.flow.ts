@@ -1,0 +1,66 @@
+import { afterEach, expect, test } from 'vitest'
+import type { StoreRecord } from '../renderer/api/stores'
+import { type Program, startProgram } from './program'
+
+let program: Program
+afterEach(() => program?.stop())
+
+/** What another computer writes meanwhile. */
+const changeElsewhere = (id: number, fields: Partial<StoreRecord>) =>
+  program.backend.state.stores.forEach(store => store.id === id && Object.assign(store, fields))
+const stored = (id: number) => program.backend.state.stores.find(store => store.id === id)
+
+test("a chain's owner edits a store, and nothing changed on another computer is lost", async () => {
+  program = await startProgram({ as: 'chain-owner' })
+  const { page, backend } = program
+  await page.getByRole('button', { name: '设置', exact: true }).click()
+  const name = page.getByLabel('门店名称')
+  const save = page.getByRole('button', { name: '保存设置' })
+  await page.getByRole('combobox', { name: '选择门店' }).click({ force: true })
+  await page.getByRole('option', { name: '滨江店' }).click()
+  await expect.poll(() => name.inputValue()).toBe('云织干洗滨江天地店')
+
+  await name.fill('云织干洗滨江新天地店')
+  backend.misbehave({ method: 'PUT', path: 'laundry/store/*', how: { refuse: '门店资料正在审核，暂不能修改' } })
+  await save.click()
+  await page.getByText('门店资料正在审核，暂不能修改').waitFor()
+  expect(await name.inputValue()).toBe('云织干洗滨江新天地店')
+
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '点击上传图片' }).click()
+  await (await chooser).setFiles({ name: 'logo.png', mimeType: 'image/png', buffer: Buffer.from('a picture') })
+  await page.getByText('图片已上传，请保存设置').waitFor()
+  changeElsewhere(22, { service_phone: '021-5879 9999', default_factory_partner_id: 7 })
+  // Typed times count without a press on the picker's own button.
+  await page.getByPlaceholder('结束').fill('21:30')
+  await save.click()
+  await page.getByText('门店信息已保存').waitFor()
+  expect(stored(22)).toMatchObject({
+    store_name: '云织干洗滨江新天地店',
+    service_phone: '021-5879 9999',
+    default_factory_partner_id: 7,
+    logo: [...backend.state.pictures.keys()][0],
+    business_hours: [1, 2, 3, 4, 5, 6, 7].map(week_day => ({
+      week_day,
+      enabled: week_day === 1 ? 0 : 1,
+      start_time: '10:00',
+      end_time: week_day === 1 ? '22:00' : '21:30',
+    })),
+  })
+})
+
+test('a link to a section that the user may not see ends on one that they may', async () => {
+  program = await startProgram({ as: 'no-rights' })
+  const { page } = program
+  const home = page.getByRole('button', { name: '首页', exact: true })
+  await home.waitFor()
+  await page.evaluate(() => (location.hash = '#/settings?section=store&recharge=1'))
+  await page.getByText('当前角色无权访问该设置，已切换到可用菜单').waitFor()
+  await expect.poll(() => page.url()).toMatch(/#\/settings\?section=print&recharge=1$/)
+  expect(await page.getByRole('navigation', { name: '设置分类' }).getByRole('button').allInnerTexts()).toEqual([
+    '打印设置',
+  ])
+  await home.click()
+  await page.getByRole('heading', { name: '系统设置' }).waitFor({ state: 'detached' })
+  expect(page.url()).toMatch(/#\/$/)
+})
