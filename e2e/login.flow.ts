@@ -68,6 +68,8 @@ test('an SMS code logs in its own number only, and sets a new password for who f
 
   await page.getByRole('button', { name: '忘记密码?' }).click()
   const reset = page.getByRole('dialog', { name: '找回登录密码' })
+  // The window can be closed whatever dialog is open.
+  await page.getByRole('button', { name: '关闭', exact: true }).click({ trial: true })
   await reset.getByPlaceholder('请输入账号已绑定的手机号').fill('13800010002')
   await reset.getByRole('button', { name: '获取验证码' }).click()
   await reset.getByText('手机号验证通过').waitFor()
