@@ -76,6 +76,19 @@ test('a login leads to the default store and survives a restart', async () => {
   expect(send).toHaveBeenCalledTimes(1 + 3 + 3)
 })
 
+test('a site whose kind cannot be read again stays what it was', async () => {
+  const auth = useAuthStore()
+  const login = auth.login('lan', 'secret')
+  await answer('login/site', reply('a'))
+  await answerWorkspace()
+  await login
+  const reading = auth.refreshCapability()
+  ;(await request('laundry/site_capability')).fail('网络连接失败')
+  await expect(reading).rejects.toThrow('网络连接失败')
+  auth.selectStore(3)
+  expect(auth).toMatchObject({ capabilityVersion: 'CHAIN', workspaceContext: { workspaceId: 3 } })
+})
+
 test.each([
   { given: 'a disabled default', kind: 'SINGLE', options: [store(3), store(4, { is_default: 1, status: 0 })], id: 3 },
   { given: 'only a disabled store', kind: 'SINGLE', options: [store(3, { status: 0 })], id: 3 },

@@ -27,14 +27,10 @@ export function useWorkplace({ siteId, currentStoreId, isAuthenticated, save, of
   )
   const workspaceType = computed(() => workspaceContext.value?.workspaceType ?? null)
 
+  /** A site whose kind can't be read again is still of the kind that it was. */
   const capabilityRun = runOncePerSite(siteId, async isCurrent => {
-    try {
-      const { package_type } = await getSiteCapabilityVersion()
-      if (isCurrent()) capabilityVersion.value = package_type
-    } catch (error) {
-      if (isCurrent()) capabilityVersion.value = null
-      throw error
-    }
+    const { package_type } = await getSiteCapabilityVersion()
+    if (isCurrent()) capabilityVersion.value = package_type
   })
 
   const workspaceRun = runOncePerSite(siteId, async isCurrent => {
