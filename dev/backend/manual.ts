@@ -62,21 +62,15 @@ export const manual: Article[] = [
     ),
   },
   {
-    // What the platform's editors paste in is shown as it comes, so the page must not trust it.
     category_id: 3,
     title: '常见污渍处理速查',
     editions: [...stores, ...factory],
     summary: '油渍、墨渍、酒渍的预处理方法。',
-    content: `<p onclick="window.hostileHtml='click'">先吸干再处理，切勿热水浸泡。</p>
-    <script>window.hostileHtml = 'script'</script>
-    <img src="missing.png" alt="污渍对照图" onerror="window.hostileHtml='onerror'">
-    <svg onload="window.hostileHtml='svg'"><text>图示</text></svg>
-    <style>body { display: none !important }</style>
-    <iframe src="https://example.com/"></iframe>
-    <form action="https://example.com/"><input name="password" placeholder="请重新输入密码"><button>提交</button></form>
-    <div style="position: fixed; inset: 0; color: #20af8f; background: #fff">油渍：中性洗涤剂轻拍。</div>
-    <p><a href="javascript:window.hostileHtml='link'">墨渍处理</a>，<a href="http://example.com/wine">酒渍处理</a>，
-    <a href="https://example.com/stains" target="_self">完整对照表</a></p>`,
+    content: `<p>先用干布吸去多余的污渍，<span style="color: #c34857">切勿热水浸泡</span>。拿不准时先在内缝处试洗。</p>
+    <table><thead><tr><th>污渍</th><th>预处理</th></tr></thead><tbody>
+    <tr><td>油渍</td><td>中性洗涤剂轻拍，静置五分钟</td></tr><tr><td>墨渍</td><td>酒精由外向内点擦</td></tr>
+    <tr><td>酒渍</td><td>清水浸湿后用白醋轻拍</td></tr></tbody></table>
+    <p>更多面料见<a href="https://example.com/stains">完整对照表</a>。</p>`,
   },
   {
     category_id: 4,

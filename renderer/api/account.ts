@@ -72,7 +72,8 @@ export const getPosMobileBindingStatus = () => get<MobileBinding>('laundry/pos/a
 export const sendPosMobileBindingCode = (mobile: string) =>
   post<SentCode>('laundry/pos/account/mobile/code', { mobile })
 export const bindPosMobile = (code: MobileCode) => put<MobileBinding>('laundry/pos/account/mobile', code)
-export const logoutSite = () => put('auth/logout')
+/** Nobody waits long for the back-end's word: here the login ends anyway. */
+export const logoutSite = () => put('auth/logout', undefined, { timeout: 3000 })
 
 export const getCurrentUser = () => get<UserInfo>('auth/get')
 export const updateCurrentUser = (edit: UserEdit) => put('auth/edit', edit)
