@@ -1,84 +1,88 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { ElMessage } from 'element-plus'
-import { ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { getMemberPage, type Member } from '../../api/members'
 import { errorText } from '../../common/errorText'
 import { useLatest } from '../../common/useLatest'
 
 const pauseInTyping = 300
 
-const without = (members: readonly Member[], { member_id }: Member) =>
-  members.filter(member => member.member_id !== member_id)
-
 /** Finds members by what is typed. The chosen one stays in the list, whatever is searched for next. */
 export function useMemberSearch(customer: Member | null) {
   const keyword = ref('')
-  const members = shallowRef<readonly Member[]>(customer ? [customer] : [])
+  const typed = computed(() => keyword.value.trim())
   const chosen = shallowRef(customer)
-  /** The row that Enter takes: the first one found, until the arrow keys move on. */
-  const marked = shallowRef(customer)
+  const answered = shallowRef<{ text: string; found: readonly Member[] }>({ text: '', found: [] })
   const failure = ref('')
   const { loading: searching, latest } = useLatest()
   const pause = useTimeoutFn(() => void search(), pauseInTyping, { immediate: false })
 
-  /** What the list answers, or will; none after a failure, so that the same is asked again. */
-  let asked: string | null = null
-  let answer: Promise<Member[] | undefined>
+  const found = computed(() => answered.value.found)
+  const members = computed(() => {
+    const kept = chosen.value
+    return kept && !found.value.some(({ member_id }) => member_id === kept.member_id)
+      ? [kept, ...found.value]
+      : found.value
+  })
 
-  function search(): Promise<Member[] | undefined> {
+  /** Where the arrow keys have gone. */
+  const reached = shallowRef<Member | null>(null)
+  /** The row that Enter takes: never one that was found for another text. */
+  const marked = computed(() => {
+    if (reached.value || !typed.value) return reached.value ?? chosen.value
+    return (answered.value.text === typed.value && found.value[0]) || null
+  })
+
+  /** Whoever types has somebody else in mind than the member chosen before. */
+  const isChoiceMeant = computed(() => chosen.value !== null && marked.value?.member_id === chosen.value.member_id)
+
+  /** What was searched for last; nothing after a failure, so that the same is searched for again. */
+  let asked: string | null = null
+  let running: Promise<void>
+
+  function search(): Promise<void> {
     pause.stop()
-    asked = keyword.value.trim()
-    return (answer = find(asked))
+    asked = typed.value
+    return (running = find(asked))
   }
 
-  /** The members found; nothing when that failed or another search took its place. */
-  async function find(text: string): Promise<Member[] | undefined> {
+  async function find(text: string): Promise<void> {
     failure.value = ''
     try {
       const page = await latest(() => getMemberPage({ page: 1, limit: 20, keyword: text || undefined }))
-      if (!page) return undefined
-      const found = page.data ?? []
-      const kept = chosen.value
-      members.value = kept && without(found, kept).length === found.length ? [kept, ...found] : found
-      marked.value = text ? (found[0] ?? null) : kept
-      return found
+      if (!page) return
+      answered.value = { text, found: page.data ?? [] }
+      reached.value = null
     } catch (error) {
       asked = null
       failure.value = errorText(error, '会员搜索失败')
       ElMessage.error(failure.value)
-      return undefined
     }
   }
 
   function type(text: string): void {
     keyword.value = text
+    reached.value = null
     pause.stop()
-    if (text.trim() === asked) return
-    // Enter mustn't take a member who was found for another text.
-    marked.value = null
-    pause.start()
+    if (typed.value !== asked) pause.start()
   }
 
   /** The field then shows the member in place of what was typed; the list stays. */
   function choose(member: Member): void {
     pause.stop()
     keyword.value = ''
-    chosen.value = marked.value = member
+    reached.value = null
+    chosen.value = member
   }
 
   function clear(): void {
-    chosen.value = marked.value = null
+    chosen.value = null
     type('')
   }
 
-  function addAndChoose(member: Member): void {
-    members.value = [member, ...without(members.value, member)]
-    choose(member)
-  }
-
   function move(steps: 1 | -1): void {
-    const at = members.value.findIndex(member => member === marked.value)
-    marked.value = members.value[at + steps] ?? marked.value
+    const at = members.value.findIndex(({ member_id }) => member_id === marked.value?.member_id)
+    reached.value = members.value[at + steps] ?? marked.value
   }
 
   /**
@@ -86,26 +90,27 @@ export function useMemberSearch(customer: Member | null) {
    * finds. Of several the clerk has to see first which one it is.
    */
   async function meant(): Promise<Member | null> {
-    const text = keyword.value.trim()
+    const text = typed.value
     if (marked.value || !text) return marked.value
     if (text !== asked) void search()
-    const found = await answer
-    return (text === keyword.value.trim() && found?.length === 1 && found[0]) || null
+    await running
+    return text === typed.value && found.value.length === 1 ? marked.value : null
   }
 
   void search()
   return {
     keyword,
+    found,
     members,
     chosen,
     marked,
+    isChoiceMeant,
     failure,
     searching,
     search,
     type,
     choose,
     clear,
-    addAndChoose,
     move,
     meant,
   }

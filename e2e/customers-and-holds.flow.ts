@@ -1,0 +1,102 @@
+import type { Page } from 'playwright-core'
+import { afterEach, expect, test } from 'vitest'
+import { type Program, startProgram } from './program'
+
+let program: Program
+afterEach(() => program?.stop())
+
+const customerCard = (page: Page) => page.locator('button.customer')
+
+async function addGarment(page: Page, name: string): Promise<void> {
+  await page.getByLabel('搜索服务项目名称').fill(name)
+  await page.keyboard.press('Enter')
+  const drawer = page.getByRole('dialog', { name: '选择服务项目' })
+  await drawer.waitFor()
+  await page.keyboard.press('Control+Enter')
+  await drawer.waitFor({ state: 'hidden' })
+}
+
+test('a member is found by number, recharges on the spot, and makes room for a new one', async () => {
+  program = await startProgram({ as: 'chain-manager' })
+  const { page, backend } = program
+  const member = backend.state.members.find(({ balance, site_id }) => site_id === 102 && balance !== '0.00')!
+  const { balance } = member
+  await page.getByRole('link', { name: '收衣' }).click()
+
+  // Typed at once and ended with Enter, ahead of the answer.
+  await customerCard(page).press('Enter')
+  const picker = page.getByRole('dialog', { name: '选择开单顾客' })
+  await picker.waitFor()
+  await page.keyboard.type(member.mobile.slice(-8))
+  await page.keyboard.press('Enter')
+  await customerCard(page).getByText(`余额 ${balance}`).waitFor()
+
+  // The first answer gets lost; the second press mustn't book the money again.
+  await page.getByRole('button', { name: '充值' }).click()
+  const recharge = page.getByRole('dialog', { name: '会员充值登记' })
+  await recharge.getByRole('button', { name: '充 ¥500.00 送 ¥50.00' }).click()
+  await recharge.getByText('本次到账：本金 ¥500.00 + 赠送 ¥50.00 = ¥550.00').waitFor()
+  await recharge.getByText('我已确认门店实际收到 ¥ 500.00').click()
+  backend.misbehave({ method: 'POST', path: 'laundry/member/*/recharge', how: 'lose-answer' })
+  await recharge.getByRole('button', { name: '确认登记并入账' }).click()
+  await page.getByRole('alert').first().waitFor()
+  await recharge.getByRole('button', { name: '确认登记并入账' }).click()
+  await page.getByText('充值登记成功，本金 ¥500.00、赠送 ¥50.00 已到账').waitFor()
+  const recharged = (Number(balance) + 550).toFixed(2)
+  await customerCard(page).getByText(`余额 ${recharged}`).waitFor()
+  expect([backend.state.recharges.length, member.balance]).toEqual([1, recharged])
+
+  // A new member is only chosen; the customer changes with "确定", and the basket goes with the old one.
+  await addGarment(page, '长袖衬衫')
+  await customerCard(page).click()
+  await picker.getByRole('button', { name: '新增会员' }).click()
+  const newMember = page.getByRole('dialog', { name: '新增会员' })
+  await newMember.getByText('普通会员（无折扣）').waitFor()
+  await newMember.getByLabel('姓名').fill('沈知夏')
+  await newMember.getByLabel('手机号').fill('13912345678')
+  await page.keyboard.press('Enter')
+  await page.getByText('会员已新增').waitFor()
+  expect(await customerCard(page).innerText()).toContain(member.mobile)
+  await picker.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '继续切换' }).click()
+  await customerCard(page).getByText('13912345678').waitFor()
+  await page.getByText('还没有选择衣物').waitFor()
+})
+
+test('a held order outlives the program, comes back at the present price and becomes the order', async () => {
+  program = await startProgram({ as: 'chain-manager' })
+  const { backend } = program
+  let { page } = program
+  await page.getByRole('link', { name: '收衣' }).click()
+
+  for (const mobile of ['13700000001', '13700000002']) {
+    await customerCard(page).click()
+    await page.getByRole('tab', { name: '散客开单' }).click()
+    await page.getByLabel('散客手机号').fill(mobile)
+    await page.keyboard.press('Enter')
+    await customerCard(page).getByText(mobile).waitFor()
+    await addGarment(page, '法兰绒衬衫')
+    await page.getByRole('toolbar').getByRole('button', { name: '挂单' }).click()
+    await customerCard(page).getByText('选择会员 / 散客开单').waitFor()
+  }
+
+  page = await program.restart()
+  await page.getByRole('link', { name: '挂单' }).click()
+  const row = (mobile: string) => page.getByRole('row').filter({ hasText: mobile })
+  await row('13700000002').getByRole('button', { name: '删除' }).click()
+  await page.getByRole('button', { name: '删除', exact: true }).last().click()
+  await page.getByText('挂单已删除').waitFor()
+  await row('13700000002').waitFor({ state: 'hidden' })
+
+  const shirt = backend.state.catalogues.get(102)?.services.find(({ service_name }) => service_name === '法兰绒衬衫')
+  for (const rule of shirt!.variants.flatMap(({ prices }) => prices)) rule.price = '31.00'
+  await row('13700000001').getByRole('button', { name: '恢复开单' }).click()
+  await page.getByText('金额已按当前价目表刷新').waitFor()
+  await customerCard(page).getByText('13700000001').waitFor()
+  await page.getByRole('button', { name: '收款　¥31.00' }).click()
+  await page.getByRole('button', { name: '登记收款 ¥31.00' }).click()
+  await page.getByText('订单已创建，收款记录已保存').waitFor()
+  const [restored, deleted] = backend.state.holds.slice(-2)
+  expect([restored?.status, deleted?.status]).toEqual(['CONVERTED', 'DELETED'])
+  expect(backend.state.orders.at(-1)).toMatchObject({ order_no: restored?.order_no, paid_amount: '31.00' })
+})

@@ -1,0 +1,70 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { getMemberPage, type Member } from '../../api/members'
+import { member } from '../testShop'
+import { useMemberSearch } from './useMemberSearch'
+
+vi.mock('../../api/members')
+vi.mock('element-plus', () => ({ ElMessage: { error: () => {} } }))
+
+const people = ['13800000001', '13800000002', '13911112222'].map((mobile, at) => ({ ...member, member_id: at, mobile }))
+const [first, second, other] = people as [Member, Member, Member]
+const asked = () => vi.mocked(getMemberPage).mock.calls.map(([{ keyword }]) => keyword)
+
+const scope = effectScope()
+async function openSearch(customer: Member | null = null) {
+  const search = scope.run(() => useMemberSearch(customer))!
+  await vi.advanceTimersByTimeAsync(0)
+  return search
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.mocked(getMemberPage)
+    .mockReset()
+    .mockImplementation(async ({ keyword = '' }) => {
+      const data = people.filter(({ mobile }) => mobile.includes(keyword))
+      return { data, total: data.length, last_page: 1 }
+    })
+})
+afterEach(() => vi.useRealTimers())
+
+test('searches once for each pause in typing, and keeps the chosen member on top', async () => {
+  const search = await openSearch(other)
+  search.type('1')
+  search.type('138')
+  search.type('13')
+  search.type('138 ')
+  await vi.advanceTimersByTimeAsync(300)
+  expect(search.members.value).toEqual([other, first, second])
+  expect(search.marked.value).toBe(first)
+  search.type('138')
+  await vi.advanceTimersByTimeAsync(300)
+  expect(asked()).toEqual([undefined, '138'])
+
+  vi.mocked(getMemberPage).mockRejectedValueOnce(new Error('忙'))
+  search.type('139')
+  await vi.advanceTimersByTimeAsync(300)
+  expect([search.members.value.length, search.failure.value]).toEqual([3, '忙'])
+  search.type('139')
+  await vi.advanceTimersByTimeAsync(300)
+  expect([search.members.value, search.failure.value]).toEqual([[other], ''])
+})
+
+test('an Enter never takes a member who was found for another text', async () => {
+  const search = await openSearch(other)
+  expect(await search.meant()).toBe(other)
+  search.type('138')
+  expect(await search.meant()).toBe(null)
+  // Now the clerk has seen who was found.
+  search.move(1)
+  expect(await search.meant()).toBe(second)
+
+  search.type('0001')
+  expect(await search.meant()).toBe(first)
+  search.type('0002')
+  const late = search.meant()
+  search.type('00021')
+  expect(await late).toBe(null)
+  expect(await search.meant()).toBe(null)
+})
