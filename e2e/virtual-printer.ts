@@ -12,6 +12,8 @@ export interface VirtualPrinter {
   name: string
   /** The oldest paper that hasn't been taken yet; waits for it. */
   nextPaper(): Promise<Paper>
+  /** From now on the queue takes no jobs. */
+  refuse(): Promise<void>
   remove(): Promise<void>
 }
 
@@ -60,6 +62,9 @@ export async function addVirtualPrinter(name: string): Promise<VirtualPrinter> {
         await sleep(50)
       }
       throw new Error(`Nothing came out of the printer ${name}`)
+    },
+    async refuse() {
+      await runAsRoot('cupsreject', name)
     },
     async remove() {
       await runAsRoot('lpadmin', '-x', name)

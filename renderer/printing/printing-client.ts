@@ -20,7 +20,7 @@ export const printBridgeRestartMessage = '桌面打印模块尚未加载，请�
 /** Sent on the window, with the scope as its detail, when a store's printer settings were saved. */
 export const printConfigChangedEvent = 'laundry:print-config-changed'
 
-export const printerRoles = ['receipt', 'washLabel', 'garmentTag'] as const satisfies PrinterRole[]
+const printerRoles = ['receipt', 'washLabel', 'garmentTag'] as const satisfies PrinterRole[]
 
 /** A template that this version doesn't know yet is taken for a garment's label. */
 export const roleOfTemplate = (template: PrintTemplateCode): PrinterRole => templateRoles[template] ?? 'garmentTag'

@@ -1,4 +1,6 @@
 import type { PrintConfig, PrinterRole, SystemPrinter } from '../../../bridge/desktop-api'
+import { roles } from '../../printing/printerRoleTable'
+import { hasInstalledPrinter } from '../../printing/printing-client'
 
 export type PrinterDetectState = 'checking' | 'unconfigured' | 'detected' | 'missing' | 'failed'
 
@@ -9,12 +11,6 @@ export interface PrinterStatus {
   state: PrinterDetectState
 }
 
-const printerRoleDefinitions: Pick<PrinterStatus, 'role' | 'label'>[] = [
-  { role: 'washLabel', label: '水洗唛打印机' },
-  { role: 'receipt', label: '小票打印机' },
-  { role: 'garmentTag', label: '标签打印机' },
-]
-
 export const printerStatusLabels: Record<PrinterDetectState, string> = {
   checking: '检测中',
   unconfigured: '未配置',
@@ -24,19 +20,16 @@ export const printerStatusLabels: Record<PrinterDetectState, string> = {
 }
 
 export const createPrinterStatuses = (state: PrinterDetectState): PrinterStatus[] =>
-  printerRoleDefinitions.map(definition => ({ ...definition, deviceName: '', state }))
-
-const normalizePrinterName = (name: string) => name.trim().toLocaleLowerCase()
+  roles.map(({ key, label }) => ({ role: key, label, deviceName: '', state }))
 
 /** Only the name counts: a printer that is switched off in the settings is there all the same. */
 export function resolvePrinterStatuses(
   config: Record<PrinterRole, Pick<PrintConfig[PrinterRole], 'deviceName'>>,
   printers: Pick<SystemPrinter, 'name'>[],
 ): PrinterStatus[] {
-  const installed = new Set(printers.map(({ name }) => normalizePrinterName(name)))
-  return printerRoleDefinitions.map(definition => {
-    const deviceName = config[definition.role].deviceName.trim()
-    const found = installed.has(normalizePrinterName(deviceName)) ? 'detected' : 'missing'
-    return { ...definition, deviceName, state: deviceName ? found : 'unconfigured' }
+  return roles.map(({ key, label }) => {
+    const deviceName = config[key].deviceName.trim()
+    const found = hasInstalledPrinter(printers, deviceName) ? 'detected' : 'missing'
+    return { role: key, label, deviceName, state: deviceName ? found : 'unconfigured' }
   })
 }

@@ -1,0 +1,160 @@
+import { writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { Page } from 'playwright-core'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type Program, startProgram } from './program'
+import { addVirtualPrinter, type VirtualPrinter } from './virtual-printer'
+
+let program: Program
+let printer: VirtualPrinter
+beforeEach(async () => {
+  printer = await addVirtualPrinter(`flow-${process.pid}-settings`)
+  program = await startProgram({ as: 'chain-manager' })
+})
+afterEach(async () => {
+  await program?.stop()
+  await printer?.remove()
+})
+
+async function openPrintSettings(page: Page): Promise<void> {
+  await page.getByRole('button', { name: '设置', exact: true }).click()
+  await page.getByRole('button', { name: '打印设置' }).click()
+}
+
+async function choosePrinter(page: Page, role: string): Promise<void> {
+  await page.getByRole('tab', { name: role }).click()
+  await page.getByRole('combobox', { name: '系统打印机' }).click({ force: true })
+  await page.getByRole('option', { name: printer.name }).click()
+  await page.getByText('停用后保留配置').click()
+}
+
+async function goToCounter(page: Page): Promise<void> {
+  await page.getByRole('button', { name: '收衣' }).click()
+  await page.getByRole('button', { name: '选择会员 / 散客开单' }).click()
+  await page.getByRole('tab', { name: '散客开单' }).click()
+  await page.getByLabel('散客姓名').fill('张女士')
+  await page.getByLabel('散客手机号').fill('13900001111')
+  await page.getByLabel('散客手机号').press('Enter')
+  await page.getByRole('button', { name: '张女士（散客）' }).waitFor()
+}
+
+/** Takes in the garments, which are paid for later. */
+async function takeOrder(page: Page, ...garments: string[]): Promise<void> {
+  for (const garment of garments) {
+    await page.getByLabel('搜索服务项目名称').fill(garment)
+    await page.keyboard.press('Enter')
+    const drawer = page.getByRole('dialog', { name: '选择服务项目' })
+    await drawer.getByRole('button', { name: '白色' }).click()
+    await page.keyboard.press('Control+Enter')
+    await drawer.waitFor({ state: 'hidden' })
+  }
+  await page.getByRole('button', { name: /^收款/ }).click()
+  await page.getByRole('button', { name: '未付款开单' }).click()
+  await page.getByRole('heading', { name: '未付款开单成功' }).first().waitFor()
+}
+
+test('from a computer without printers to paper', async () => {
+  const { page, backend } = program
+  await openPrintSettings(page)
+
+  await choosePrinter(page, '水洗唛打印机')
+  await page.getByText('关闭后此打印模板不输出金额').click()
+  await page.getByRole('button', { name: '预览', exact: true }).click()
+  const preview = page.getByRole('dialog', { name: '水洗唛打印机预览' })
+  await preview.getByRole('button', { name: '打印', exact: true }).click()
+  await page.getByText('测试页已发送到打印机').waitFor()
+  const label = { width: expect.closeTo(50, 0), height: expect.closeTo(30, 0), copies: 1 }
+  expect(await printer.nextPaper()).toMatchObject({ ...label, codes: ['L1:TEST:LI8X4K2M9P7Q'] })
+  await preview.getByRole('button', { name: '关闭', exact: true }).click()
+
+  await choosePrinter(page, '小票打印机')
+  await page.getByText('关闭后此打印模板不输出顾客手机号').click()
+  await page.getByLabel('打印份数').fill('2')
+  await page.getByRole('button', { name: '保存设置' }).click()
+  await page.getByText('当前门店的打印配置已保存到本机').waitFor()
+  await page.getByText('小票打印机已检测').waitFor()
+
+  await goToCounter(page)
+  await takeOrder(page, '长袖衬衫', '短袖衬衫')
+  const { items, payable_amount } = backend.state.orders.at(-1)!
+  const [shirt, blouse] = items.map(({ item_code }) => item_code)
+  const receipt = await printer.nextPaper()
+  expect(receipt).toMatchObject({ width: expect.closeTo(58, 0), height: expect.closeTo(200, 0), copies: 2 })
+  expect(receipt.texts).toEqual([expect.stringMatching(/张女士[^]*长袖衬衫[^]*短袖衬衫/)])
+  expect(receipt.texts[0]).toContain(`总计：¥${payable_amount}`)
+  expect(receipt.texts[0]).not.toContain('139****1111')
+  const labels = await printer.nextPaper()
+  expect(labels).toMatchObject({ ...label, codes: [`L1:S102:${shirt}`, `L1:S102:${blouse}`] })
+  expect(labels.texts.join()).toContain('139****1111')
+  expect(labels.texts.join()).not.toContain('¥')
+  await page.getByRole('button', { name: /继续开单/ }).click()
+
+  await openPrintSettings(page)
+  await page.getByRole('tab', { name: '打印记录' }).click()
+  const records = page.getByRole('row', { name: '重新打印' })
+  await expect.poll(() => records.count()).toBe(3)
+  await page
+    .getByRole('row', { name: `/ ${shirt}` })
+    .getByRole('button', { name: '重新打印' })
+    .click()
+  await page.getByRole('button', { name: '确认打印' }).click()
+  await page.getByText('重新打印任务已发送').waitFor()
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  expect(await printer.nextPaper()).toMatchObject({ ...label, codes: [`L1:S102:${shirt}`] })
+  await expect.poll(() => records.count()).toBe(4)
+
+  // Another store on this computer has printers of its own.
+  const name = page.getByRole('list').getByText(printer.name)
+  const chooseStore = async (store: string) => {
+    await page.getByRole('combobox', { name: '选择门店' }).click({ force: true })
+    await page.getByRole('option', { name: store }).click()
+  }
+  await chooseStore('滨江店')
+  await expect.poll(() => name.count()).toBe(0)
+  await chooseStore('人民广场店')
+  await expect.poll(() => name.count()).toBe(2)
+})
+
+test('an order is taken whatever the printers do, and the clerk learns why no paper came', async () => {
+  const { page, backend, userData } = program
+  await openPrintSettings(page)
+  await choosePrinter(page, '小票打印机')
+  await page.getByRole('button', { name: '保存设置' }).click()
+  await page.getByText('当前门店的打印配置已保存到本机').waitFor()
+  const before = backend.state.orders.length
+  const goOn = () => page.getByRole('button', { name: /继续开单/ }).click()
+
+  await goToCounter(page)
+  await printer.refuse()
+  await takeOrder(page, '长袖衬衫')
+  await page.getByText(/订单已创建，但自动打印失败：.*not accepting jobs/).waitFor()
+  expect(backend.state.printLogs).toMatchObject([{ status: 'FAILED', device_name: printer.name }])
+  await goOn()
+
+  await printer.remove()
+  printer = await addVirtualPrinter(`${printer.name}-new`)
+  await takeOrder(page, '长袖衬衫')
+  await page.getByText('订单已创建；系统未检测到已配置打印机，自动打印已跳过').waitFor()
+  await goOn()
+
+  await writeFile(join(userData, 'printer-config-v1.json'), '{')
+  await takeOrder(page, '长袖衬衫')
+  const damaged = '本地打印配置损坏，请在打印设置中恢复默认配置'
+  await page.getByText(`订单已创建，但未能执行自动打印：${damaged}`).waitFor()
+  await goOn()
+  await openPrintSettings(page)
+  await page.getByText(damaged, { exact: true }).waitFor()
+  await page.getByRole('button', { name: '恢复默认设置' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByText('当前门店的打印配置已保存到本机').waitFor()
+
+  // The same page in a browser, without the desktop around it.
+  const browserPage = await page.context().newPage()
+  await browserPage.goto(page.url())
+  const restart = '桌面打印模块尚未加载，请完全退出并重新启动客户端（仅刷新页面无效）'
+  await browserPage.getByText(restart).waitFor()
+  await goToCounter(browserPage)
+  await takeOrder(browserPage, '长袖衬衫')
+  await browserPage.getByText(`订单已创建，但未能执行自动打印：${restart}`).waitFor()
+  expect(backend.state.orders).toHaveLength(before + 4)
+})
