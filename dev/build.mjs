@@ -1,6 +1,6 @@
 // Makes build/: the host, the bridge script, the interface, and the two stand-ins. What is newer than its
 // sources stays as it is.
-import { cpSync, existsSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { cpSync, existsSync, readdirSync, renameSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -33,6 +33,7 @@ export async function build() {
 }
 
 async function buildScript({ entry, file, format }) {
+  const startedAt = new Date()
   const { rolldown } = await import('rolldown')
   const bundle = await rolldown({
     input: join(root, entry),
@@ -43,10 +44,12 @@ async function buildScript({ entry, file, format }) {
   })
   await bundle.write({ file: join(root, file), format, codeSplitting: false, sourcemap: 'inline' })
   await bundle.close()
+  dateBack(join(root, file), startedAt)
 }
 
 /** Built beside the old one and then put in its place: whoever starts the program meanwhile gets a whole one. */
 async function buildInterface() {
+  const startedAt = new Date()
   const vite = await import('vite')
   const outDir = join(root, `build/renderer-${process.pid}`)
   try {
@@ -54,12 +57,16 @@ async function buildInterface() {
       ...{ root: join(root, 'renderer'), configFile: join(root, 'vite.config.ts'), logLevel: 'warn' },
       build: { outDir },
     })
+    dateBack(join(outDir, 'index.html'), startedAt)
     rmSync(join(root, 'build/renderer'), { recursive: true, force: true })
     renameSync(outDir, join(root, 'build/renderer'))
   } finally {
     rmSync(outDir, { recursive: true, force: true })
   }
 }
+
+/** What was changed while it was being made is newer than it. */
+const dateBack = (file, startedAt) => utimesSync(file, startedAt, startedAt)
 
 function isStale(file, sources) {
   const made = join(root, file)
