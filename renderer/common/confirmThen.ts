@@ -8,7 +8,7 @@ export interface Question {
   /** The buttons' texts, where "确定" and "取消" don't say enough. */
   yes?: string
   no?: string
-  /** The first button takes something away for good. */
+  /** The first button can't be undone: it is red, and Enter alone doesn't press it. */
   danger?: boolean
 }
 
@@ -19,6 +19,7 @@ export function confirmed({ title, text, yes, no, danger }: Question): Promise<b
     confirmButtonText: yes,
     cancelButtonText: no,
     confirmButtonType: danger ? 'danger' : 'primary',
+    autofocus: !danger,
   }).then(
     () => true,
     () => false,

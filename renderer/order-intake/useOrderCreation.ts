@@ -24,6 +24,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
       text: '上次开单没有收到服务器的答复，订单可能已经创建。请先到订单管理查找这笔订单，确认没有后再继续，以免重复开单。',
       yes: '已核对，继续开单',
       no: '暂不开单',
+      danger: true,
     })
     if (checked) orderMayExist = false
     return checked

@@ -1,0 +1,140 @@
+import type { Page } from 'playwright-core'
+import { afterEach, expect, test } from 'vitest'
+import { type Program, startProgram } from './program'
+
+let program: Program
+afterEach(() => program?.stop())
+
+/** Sooner nobody can have read what is new, so the checkout takes no Enter. */
+const reading = 450
+/** Without it the keys are a scanner's. */
+const byHand = { delay: 80 }
+
+const openCounter = (page: Page) => page.getByRole('link', { name: '收衣' }).click()
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
+
+async function takeGuest(page: Page, mobile: string): Promise<void> {
+  await press(page, '选择会员 / 散客开单')
+  await page.getByRole('tab', { name: '散客开单' }).click()
+  await page.getByPlaceholder('请输入 11 位手机号').fill(mobile)
+  await page.keyboard.press('Enter')
+  await page.getByText(`${mobile} · 散客`).waitFor()
+}
+
+async function addGarments(page: Page, ...names: string[]): Promise<void> {
+  const drawer = page.getByRole('dialog', { name: '选择服务项目' })
+  for (const name of names) {
+    await page.getByPlaceholder('搜索服务项目名称').fill(name)
+    await page.keyboard.press('Enter')
+    await drawer.waitFor()
+    await press(page, '确定添加')
+    await drawer.waitFor({ state: 'hidden' })
+  }
+}
+
+test('a clerk takes the money of a guest and of a member', async () => {
+  program = await startProgram({ as: 'chain-clerk' })
+  const { page, backend } = program
+  const { orders } = backend.state
+  const before = orders.length
+  await press(page, '稍后绑定')
+  await openCounter(page)
+  expect(await page.getByRole('button', { name: '改价' }).isDisabled()).toBe(true)
+
+  await takeGuest(page, '13600000001')
+  await addGarments(page, '长袖衬衫', '短袖衬衫', '真丝衬衫')
+  await press(page, '收款　¥66.00')
+  await press(page, '现金')
+  await page.waitForTimeout(reading)
+  // A label, scanned by mistake, ends with Enter too.
+  await page.keyboard.type('L1:VF7LDX:LI8X4K2M9P7Q\n')
+  await page.waitForTimeout(reading)
+  expect(orders).toHaveLength(before)
+  await page.keyboard.press('Enter')
+  await page.getByRole('dialog', { name: '收款登记成功' }).waitFor()
+  expect(orders.slice(before)).toMatchObject([
+    { item_count: 3, pay_status: 'PAID', payments: [{ pay_type: 'CASH', amount: '66.00' }] },
+  ])
+  await press(page, '完成开单，稍后拍照，继续开单')
+
+  await press(page, '散客（散客）')
+  await page.getByRole('tab', { name: '选择会员' }).click()
+  await page.getByLabel('搜索会员').fill('18600000369')
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: '18600000369' }).waitFor()
+  await addGarments(page, '长袖衬衫', '真丝衬衫')
+  await press(page, '卡项')
+  await page.getByRole('combobox', { name: '选择卡项权益' }).click()
+  await page.getByRole('option', { name: /衬衫十次卡/ }).click()
+  await press(page, '确认使用卡项')
+  await press(page, '优惠券')
+  await page.getByText('会员日 85 折券').click()
+  await press(page, '确认使用')
+  await press(page, /^收款/)
+  await page.getByText('¥ 25.84').waitFor()
+  await press(page, '组合支付')
+  await page.keyboard.type('20', byHand)
+  await page.keyboard.type('1\n')
+  await page.waitForTimeout(reading)
+  await page.keyboard.press('Enter')
+  await page.getByText('余额 ¥20.00').waitFor()
+  await press(page, '现金')
+  await press(page, '加入本笔')
+  await page.getByText('应收金额已分配，可直接登记。').waitFor()
+  await press(page, '登记收款 ¥25.84')
+  await page.getByRole('dialog', { name: '收款登记成功' }).waitFor()
+  expect(orders.slice(before + 1)).toMatchObject([
+    {
+      ...{ member_id: 102009, payable_amount: '35.74', pay_status: 'PAID' },
+      payments: [
+        { pay_type: 'MARKETING_PREPAID', amount: '9.90' },
+        { pay_type: 'BALANCE', amount: '20.00' },
+        { pay_type: 'CASH', amount: '5.84' },
+      ],
+    },
+  ])
+  await page.getByText('余额 365.25').waitFor()
+})
+
+test('an owner lowers a price; lost answers make no second order and no second payment', async () => {
+  program = await startProgram({ as: 'chain-owner' })
+  const { page, backend } = program
+  const { orders } = backend.state
+  const before = orders.length
+  await openCounter(page)
+  await takeGuest(page, '13600000002')
+
+  await addGarments(page, '长袖衬衫', '真丝衬衫')
+  await press(page, /^改价$/)
+  await page.getByLabel('改后整单应付').fill('50')
+  await page.getByText('请选择改价原因').click()
+  await page.getByRole('option', { name: '抹零' }).click()
+  await press(page, '确认改价')
+  await page.getByText('已设置人工优惠 ¥3.00').waitFor()
+
+  backend.misbehave({ method: 'POST', path: 'laundry/order', how: 'lose-answer' })
+  await press(page, '收款　¥50.00')
+  await press(page, '登记收款 ¥50.00')
+  await page.getByText('网络连接失败').waitFor()
+  await press(page, '登记收款 ¥50.00')
+  await page.getByRole('dialog', { name: '订单可能已创建' }).waitFor()
+  await page.waitForTimeout(reading)
+  await page.keyboard.press('Enter')
+  await press(page, '暂不开单')
+  expect(orders.slice(before)).toMatchObject([{ payable_amount: '50.00', payments: [] }])
+
+  await page.getByRole('dialog', { name: '收款登记' }).getByRole('button', { name: '关闭' }).click()
+  await press(page, '清空')
+  await press(page, '确定')
+  await page.getByText('还没有选择衣物').waitFor()
+  await addGarments(page, '短袖衬衫')
+  backend.misbehave({ path: 'laundry/order/*/payment/record', how: 'lose-answer' })
+  backend.misbehave({ path: 'laundry/order/*/payment', how: '500-empty' })
+  await press(page, '收款　¥13.00')
+  await press(page, '登记收款 ¥13.00')
+  await press(page, '已核对，继续开单')
+  await page.getByText('登记结果待核对，请点击重试登记').waitFor()
+  await press(page, '重试登记')
+  await page.getByRole('dialog', { name: '收款登记成功' }).waitFor()
+  expect(orders.slice(before + 1)).toMatchObject([{ paid_amount: '13.00', payments: [{ pay_type: 'WECHAT' }] }])
+})
