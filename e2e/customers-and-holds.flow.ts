@@ -76,7 +76,7 @@ test('a held order outlives the program, comes back at the present price and bec
     await page.keyboard.press('Enter')
     await customerCard(page).getByText(mobile).waitFor()
     await addGarment(page, '法兰绒衬衫')
-    await page.getByRole('toolbar').getByRole('button', { name: '挂单' }).click()
+    await page.getByLabel('订单操作').getByRole('button', { name: '挂单' }).click()
     await customerCard(page).getByText('选择会员 / 散客开单').waitFor()
   }
 

@@ -40,9 +40,12 @@ export function useCustomer({ state, messages, loadCatalogAnew }: CustomerOption
     state.guestOrderActive.value = false
   }
 
-  /** Other prices hold for another customer, so the clerk is asked before the basket goes. */
+  /**
+   * Other prices hold for another customer, so the clerk is asked before the basket goes. One Enter chose the
+   * customer; a second one out of habit mustn't empty the basket.
+   */
   const mayEmptyBasket = async (title: string, text: string) =>
-    !state.items.value.length || messages.confirmed({ title, text, yes: '继续切换', no: '取消' })
+    !state.items.value.length || messages.confirmed({ title, text, yes: '继续切换', no: '取消', danger: true })
 
   async function apply(change: () => void, reload: boolean, done: string): Promise<void> {
     customerApplying.value = true
