@@ -72,6 +72,7 @@ test('a held order outlives the program, comes back at the present price and bec
   for (const mobile of ['13700000001', '13700000002']) {
     await customerCard(page).click()
     await page.getByRole('tab', { name: '散客开单' }).click()
+    await page.getByLabel('散客姓名').fill('张女士')
     await page.getByLabel('散客手机号').fill(mobile)
     await page.keyboard.press('Enter')
     await customerCard(page).getByText(mobile).waitFor()
@@ -99,4 +100,13 @@ test('a held order outlives the program, comes back at the present price and bec
   const [restored, deleted] = backend.state.holds.slice(-2)
   expect([restored?.status, deleted?.status]).toEqual(['CONVERTED', 'DELETED'])
   expect(backend.state.orders.at(-1)).toMatchObject({ order_no: restored?.order_no, paid_amount: '31.00' })
+
+  // The next guest only says a number; nothing of the former one stays with it.
+  await page.getByRole('button', { name: '完成开单，稍后拍照，继续开单' }).click()
+  await customerCard(page).press('Enter')
+  await page.getByLabel('散客手机号').and(page.locator(':focus')).waitFor()
+  await page.keyboard.type('13700000003')
+  await page.keyboard.press('Enter')
+  await customerCard(page).getByText('13700000003 · 散客').waitFor()
+  expect(await customerCard(page).innerText()).toContain('散客（散客）')
 })

@@ -368,9 +368,27 @@ describe('a hold', () => {
   ])('that can’t be restored says %s', async (message, more) => {
     await hold()
     vi.mocked(getHold).mockResolvedValue(held(more))
-    const { order, catalogue, router } = await openCounter('/order-create?hold_id=6')
+    const { order, catalogue, customer, router } = await openCounter('/order-create?hold_id=6')
     expect([catalogue.loadError, order.items]).toEqual([message, []])
     expect(router.currentRoute.value.query.hold_id).toBe('6')
+    // From now on a retry is for this guest.
+    await customer.confirmGuestSelection('李', '13900000000')
+    await vi.waitFor(() => expect(router.currentRoute.value.query).toEqual({}))
+  })
+
+  test('that was saved is no failure because the next customer is quicker than the plain prices', async () => {
+    const { order, customer, holds } = await openCounter()
+    await customer.confirmGuestSelection('李', '13900000000')
+    order.items = [shirtAt('10.00')]
+    vi.mocked(saveHold).mockResolvedValue({ hold_no: 'G7' } as OrderHold)
+    const plain = later<OrderCatalog>()
+    vi.mocked(getOrderCatalog).mockReturnValueOnce(plain.promise)
+    const holding = holds.holdCurrentOrder()
+    await vi.waitFor(() => expect(holds.holding).toBe(false))
+    await customer.confirmMemberSelection(member)
+    plain.answer(catalog)
+    await holding
+    expect([order.memberId, clerk.reads.at(-1)]).toEqual([7, '挂单 G7 已保存，可在挂单管理中恢复'])
   })
 
   test('that is still on its way when the clerk leaves stays away', async () => {

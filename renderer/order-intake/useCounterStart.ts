@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { getOrderSettings } from '../api/orderSettings'
 import { getAccessibleStores } from '../api/stores'
@@ -51,13 +52,15 @@ export function useCounterStart({ state, messages, catalogue, holds }: StartOpti
   }
 
   async function fill(holdId: number): Promise<void> {
-    if (!Number.isSafeInteger(holdId) || holdId < 1 || !holds.canRestore()) {
-      await catalogue.loadCatalog()
-    } else if (await holds.restoreHold(holdId)) {
-      // A later retry must not take the hold up again.
-      await router.replace({ name: 'order-create' })
-    }
+    if (!Number.isSafeInteger(holdId) || holdId < 1 || !holds.canRestore()) await catalogue.loadCatalog()
+    else if (await holds.restoreHold(holdId)) await forgetHold()
   }
+
+  /** A retry asks for the hold again, but not once it is in the basket or the clerk has gone on with another order. */
+  async function forgetHold(): Promise<void> {
+    if (route.query.hold_id) await router.replace({ name: 'order-create' })
+  }
+  watch(state.inHand, () => catalogue.starting.value || void forgetHold(), { flush: 'sync' })
 
   /** The store selector's change. */
   async function onStoreChanged(): Promise<void> {

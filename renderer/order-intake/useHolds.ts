@@ -20,6 +20,7 @@ interface HoldOptions {
 
 /** Baskets put aside for later, and what becomes of them. */
 export function useHolds({ state, messages, can, catalogue, customer, selectStore }: HoldOptions) {
+  /** A hold is being saved or taken up. The order must not change under it, so the counter waits. */
   const holding = ref(false)
   const scope = getCurrentScope()
   const isLeft = () => scope?.active === false
@@ -36,33 +37,45 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     return state.manualAdjustment.value ? '改价不写入挂单草稿；请先取消改价，恢复挂单后再重新设置' : ''
   }
 
-  async function holdCurrentOrder(): Promise<void> {
-    if (!canHold() || holding.value) return
-    const refused = refusal()
-    if (refused) return messages.showWarning(refused)
-    const order = state.inHand.value
-    const payload = holdPayload(order, state.catalogue.value.attributes, state.totals.value.payableCents)
+  async function whileHolding<T>(step: () => Promise<T>): Promise<T> {
     holding.value = true
     try {
-      const { hold_no } = await saveHold(payload, state.activeHoldId.value)
-      state.activeHoldId.value = 0
-      state.orderRemark.value = ''
-      customer.resetCustomer()
-      if (await catalogue.loadCatalogAnew()) messages.tell('success', `挂单 ${hold_no} 已保存，可在挂单管理中恢复`)
-      else messages.tell('warning', `挂单 ${hold_no} 已保存，但价目表加载失败，请重试`)
-      if (order.items.some(({ entitlement }) => entitlement)) {
-        messages.tell('warning', '营销权益未被锁定，恢复挂单后需要重新选择')
-      }
-    } catch (error) {
-      messages.tell('error', errorText(error, '挂单失败'))
+      return await step()
     } finally {
       holding.value = false
     }
   }
 
+  async function holdCurrentOrder(): Promise<void> {
+    if (!canHold() || holding.value) return
+    const refused = refusal()
+    if (refused) return messages.showWarning(refused)
+    const hadCard = state.items.value.some(({ entitlement }) => entitlement)
+    const number = await whileHolding(saveOrder)
+    if (!number) return
+    await catalogue.loadCatalogAnew()
+    if (catalogue.loadError.value) messages.tell('warning', `挂单 ${number} 已保存，但价目表加载失败，请重试`)
+    else messages.tell('success', `挂单 ${number} 已保存，可在挂单管理中恢复`)
+    if (hadCard) messages.tell('warning', '营销权益未被锁定，恢复挂单后需要重新选择')
+  }
+
+  /** Answers with the hold's number; with nothing after a failure, which leaves the order as it is. */
+  async function saveOrder(): Promise<string | undefined> {
+    try {
+      const { attributes } = state.catalogue.value
+      const payload = holdPayload(state.inHand.value, attributes, state.totals.value.payableCents)
+      const { hold_no } = await saveHold(payload, state.activeHoldId.value)
+      state.activeHoldId.value = 0
+      state.orderRemark.value = ''
+      customer.resetCustomer()
+      return hold_no
+    } catch (error) {
+      messages.tell('error', errorText(error, '挂单失败'))
+    }
+  }
+
   /** Takes a hold up again, whole or not at all. True when it is in the basket. */
-  async function restoreHold(id: number): Promise<boolean> {
-    if (!canRestore()) return false
+  async function takeUp(id: number): Promise<boolean> {
     const hold = await getHold(id)
     if (hold.status !== 'ACTIVE' || hold.bucket === 'expired' || !hold.draft?.items?.length) {
       throw new Error('挂单已处理、过期或衣物数据无效')
@@ -94,5 +107,12 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     return convertHold(holdId, order)
   }
 
-  return { holding, canHold, canRestore, holdCurrentOrder, restoreHold, createOrder }
+  return {
+    holding,
+    canHold,
+    canRestore,
+    holdCurrentOrder,
+    restoreHold: (id: number) => whileHolding(() => takeUp(id)),
+    createOrder,
+  }
 }

@@ -37,7 +37,7 @@ test('searches once for each pause in typing, and keeps the chosen member on top
   search.type('138 ')
   await vi.advanceTimersByTimeAsync(300)
   expect(search.members.value).toEqual([other, first, second])
-  expect(search.marked.value).toBe(first)
+  expect(search.marked.value).toBe(null)
   search.type('138')
   await vi.advanceTimersByTimeAsync(300)
   expect(asked()).toEqual([undefined, '138'])
@@ -51,14 +51,13 @@ test('searches once for each pause in typing, and keeps the chosen member on top
   expect([search.members.value, search.failure.value]).toEqual([[other], ''])
 })
 
-test('an Enter never takes a member who was found for another text', async () => {
+test('an Enter takes only whom the text alone or the clerk points at', async () => {
   const search = await openSearch(other)
   expect(await search.meant()).toBe(other)
   search.type('138')
-  expect(await search.meant()).toBe(null)
-  // Now the clerk has seen who was found.
+  expect([await search.meant(), await search.meant()]).toEqual([null, null])
   search.move(1)
-  expect(await search.meant()).toBe(second)
+  expect(await search.meant()).toBe(first)
 
   search.type('0001')
   expect(await search.meant()).toBe(first)

@@ -27,10 +27,13 @@ export function useMemberSearch(customer: Member | null) {
 
   /** Where the arrow keys have gone. */
   const reached = shallowRef<Member | null>(null)
-  /** The row that Enter takes: never one that was found for another text. */
+  /**
+   * The row that Enter takes. Of several people found the clerk has to point at the right one: whoever ends a name
+   * with Enter, to have it searched for, mustn't get the first of its bearers.
+   */
   const marked = computed(() => {
     if (reached.value || !typed.value) return reached.value ?? chosen.value
-    return (answered.value.text === typed.value && found.value[0]) || null
+    return (answered.value.text === typed.value && found.value.length === 1 && found.value[0]) || null
   })
 
   /** Whoever types has somebody else in mind than the member chosen before. */
@@ -82,19 +85,16 @@ export function useMemberSearch(customer: Member | null) {
 
   function move(steps: 1 | -1): void {
     const at = members.value.findIndex(({ member_id }) => member_id === marked.value?.member_id)
-    reached.value = members.value[at + steps] ?? marked.value
+    reached.value = (at < 0 ? found.value[0] : members.value[at + steps]) ?? marked.value
   }
 
-  /**
-   * Whom Enter means. A scanner and a fast clerk are ahead of the list: they mean the one member that their text
-   * finds. Of several the clerk has to see first which one it is.
-   */
+  /** Whom Enter means. A scanner and a fast clerk are ahead of the list: they mean whom their text will find. */
   async function meant(): Promise<Member | null> {
     const text = typed.value
     if (marked.value || !text) return marked.value
     if (text !== asked) void search()
     await running
-    return text === typed.value && found.value.length === 1 ? marked.value : null
+    return text === typed.value ? marked.value : null
   }
 
   void search()
