@@ -7,3 +7,9 @@ export const payStatusNames: Readonly<Record<PayStatus, string>> = {
   PARTIAL_REFUND: '部分退款',
   REFUNDED: '已退款',
 }
+
+/** A state without a name is shown as it came. */
+export function payStatusText(status: unknown): string {
+  const code = String(status ?? '').trim()
+  return new Map(Object.entries(payStatusNames)).get(code) ?? code
+}

@@ -1,6 +1,6 @@
 import type { PrinterRole, PrintTemplateCode } from './desktop-api'
 
-/** Which printer prints which document, in the order in which the three are shown. */
+/** Which printer prints which document. */
 export const templateRoles: Readonly<Record<PrintTemplateCode, PrinterRole>> = {
   ORDER_RECEIPT: 'receipt',
   WASH_LABEL: 'washLabel',

@@ -1,5 +1,3 @@
-import { payStatusNames } from '../../bridge/pay-status'
-
 export const toText = (value: unknown) => String(value ?? '')
 
 /** Trimmed texts without the empty ones. */
@@ -9,11 +7,6 @@ export const filledTexts = (values: readonly unknown[]) => values.map(value => t
 export const money = (value: unknown) => `¥${value ?? '0.00'}`
 
 export const maskMobile = (value: unknown) => toText(value).replace(/^(\d{3})\d+(\d{4})$/, '$1****$2')
-
-export function payStatusText(value: unknown): string {
-  const code = toText(value)
-  return new Map(Object.entries(payStatusNames)).get(code) ?? code
-}
 
 /** Unix seconds in the computer's time zone. */
 export function dateTime(value: unknown): string {

@@ -1,5 +1,6 @@
+import type { PayStatus } from '../../bridge/pay-status'
 import { get, post, put, type PageResult } from '../core/client'
-import type { OrderStatus, PayStatus } from './orders'
+import type { OrderStatus } from './orders'
 
 /** Amounts are yuan with two decimals, times are Unix seconds. */
 export interface Member {

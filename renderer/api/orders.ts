@@ -1,10 +1,10 @@
+import type { PayStatus } from '../../bridge/pay-status'
 import { get, post } from '../core/client'
 import type { AttributeType, GarmentAttribute, ProcessMode } from './catalogue'
 import type { GarmentImage } from './photos'
 
 export type OrderStatus = 'PROCESSING' | 'PARTIAL_READY' | 'READY' | 'COMPLETED' | 'ABNORMAL' | 'CANCELLED'
 export type OrderItemStatus = 'PROCESSING' | 'READY' | 'COMPLETED' | 'ABNORMAL' | 'CANCELLED'
-export type PayStatus = 'UNPAID' | 'PARTIAL' | 'PAID' | 'PARTIAL_REFUND' | 'REFUNDED'
 export type RackStatus = 'UNRACKED' | 'RACKED'
 export type FactoryItemStatus =
   | 'WAIT_FACTORY'

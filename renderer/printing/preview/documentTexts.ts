@@ -1,8 +1,6 @@
 // How the preview words the print data. The printed page has its own, denser wording.
 import type { PrintDocument } from '../../../bridge/desktop-api'
-import { payStatusNames } from '../../../bridge/pay-status'
 import { displaySlotCode } from '../../../bridge/slot-codes'
-import { formatCents, moneyCents } from '../../common/money'
 import { dateTime } from '../../common/time'
 
 export const toText = (value: unknown) => String(value ?? '').trim()
@@ -10,14 +8,9 @@ export const toText = (value: unknown) => String(value ?? '').trim()
 export const joinFilled = (values: readonly unknown[], separator: string) =>
   values.map(toText).filter(Boolean).join(separator)
 
-export const amountText = (value: string | undefined) => `¥${formatCents(moneyCents(toText(value)))}`
+export const amountText = (value: string | undefined) => `¥${(Number(value) || 0).toFixed(2)}`
 
 export const mobileText = (value: unknown) => toText(value).replace(/^(\d{3})\d+(\d{4})$/, '$1****$2') || '—'
-
-export function payStatusText(value: unknown): string {
-  const code = toText(value)
-  return new Map(Object.entries(payStatusNames)).get(code) ?? code
-}
 
 /** Empty when the time isn't known. */
 export const timeText = (seconds: number | undefined) => (Number(seconds) > 0 ? dateTime(seconds) : '')
