@@ -37,6 +37,17 @@ test('garments are chosen one by one, receipts print whole', async () => {
   expect(chosenDocuments.value).toHaveLength(2)
 })
 
+test('garments that share a key are dropped together', async () => {
+  testComputer()
+  const twins = envelope('WASH_LABEL', ['A', 'B'])
+  twins.documents.forEach(document => (document.document_key = 'twin'))
+  const { chosenKeys, chosenDocuments } = openPreview(twins)
+  expect(chosenDocuments.value).toHaveLength(2)
+  // A box that is cleared takes its key out once.
+  chosenKeys.value = chosenKeys.value.slice(1)
+  expect(chosenDocuments.value).toEqual([])
+})
+
 test('the former print’s settings never show beside the next one’s garments', async () => {
   const { desktop } = testComputer({ garmentTag: role({ deviceName: 'Zebra' }) })
   const read = desktop.readPrintConfig
@@ -56,7 +67,7 @@ test('the former print’s settings never show beside the next one’s garments'
 
 test.each([
   [amountText(undefined), '¥0.00'],
-  [amountText('8.5'), '¥8.50'],
+  [amountText('8.500'), '¥8.50'],
   [mobileText(' 13800138000 '), '138****8000'],
   [mobileText('1234567'), '1234567'],
   [mobileText(''), '—'],

@@ -39,11 +39,14 @@ export function usePrintPreview(source: () => PreviewSource) {
 
   async function load({ open, envelope, scope }: PreviewSource): Promise<void> {
     drop()
+    // A closing dialog fades out with what it shows.
+    if (!open) return
     printer.value = null
     codes.value = []
     chosenKeys.value = []
-    if (!open || !envelope || !scope) return
-    chosenKeys.value = envelope.documents.map(keyOf)
+    if (!envelope || !scope) return
+    // Documents that share a key are chosen and dropped together.
+    chosenKeys.value = [...new Set(envelope.documents.map(keyOf))]
     const loaded = await latest(() => Promise.all([readLocalPrintConfig(scope), drawCodes(envelope.documents)]))
     if (!loaded) return
     const [config, images] = loaded
