@@ -20,7 +20,7 @@ export const printBridgeRestartMessage = '桌面打印模块尚未加载，请�
 /** Sent on the window, with the scope as its detail, when a store's printer settings were saved. */
 export const printConfigChangedEvent = 'laundry:print-config-changed'
 
-const printerRoles = ['receipt', 'washLabel', 'garmentTag'] as const satisfies PrinterRole[]
+const printerRoles = Object.values(templateRoles)
 
 /** A template that this version doesn't know yet is taken for a garment's label. */
 export const roleOfTemplate = (template: PrintTemplateCode): PrinterRole => templateRoles[template] ?? 'garmentTag'
@@ -65,7 +65,8 @@ export async function saveLocalPrintConfig(scope: PrintScope, config: PrintConfi
 
 function printConfigsEqual(one: PrintConfig, other: PrintConfig): boolean {
   const fields = Object.keys(one.receipt) as (keyof PrinterRoleConfig)[]
-  return printerRoles.every(role => fields.every(field => one[role][field] === other[role][field]))
+  const isSame = (role: PrinterRole) => fields.every(field => one[role][field] === other[role][field])
+  return one.version === other.version && printerRoles.every(isSame)
 }
 
 export const testLocalPrinter = async (scope: PrintScope, role: PrinterRole): Promise<PrintResult> =>

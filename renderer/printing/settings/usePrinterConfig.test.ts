@@ -74,8 +74,8 @@ test('a save answered after the store was changed leaves the new store’s form 
 })
 
 test('saving and testing wait until the form shows what is stored', async () => {
-  const { config, save, printTestPage, read, answer } = await openForm({ slow: true })
-  const done = Promise.all([save(), printTestPage('receipt')])
+  const { config, save, testCurrent, read, answer } = await openForm({ slow: true })
+  const done = Promise.all([save(), testCurrent('receipt')])
   answer()
   await done
   expect(said.toSorted()).toEqual([saved, '测试页已发送到打印机'].toSorted())

@@ -19,7 +19,7 @@ export function usePrinterConfig({ scope, hasStore, ensureScope }: PrintStore) {
   let reading = Promise.resolve(true)
 
   /** True when the form shows what is stored. */
-  async function read(): Promise<boolean> {
+  async function loadConfig(): Promise<boolean> {
     try {
       const stored = await latest(() => readLocalPrintConfig(scope.value))
       if (stored) config.value = stored
@@ -33,7 +33,7 @@ export function usePrinterConfig({ scope, hasStore, ensureScope }: PrintStore) {
   function openStore(): void {
     drop()
     config.value = defaultPrintConfig()
-    if (hasStore.value && ensureScope()) reading = read()
+    if (hasStore.value && ensureScope()) reading = loadConfig()
   }
   watch(scope, openStore, { immediate: true })
 
@@ -70,8 +70,8 @@ export function usePrinterConfig({ scope, hasStore, ensureScope }: PrintStore) {
 
   async function restoreDefaults(): Promise<void> {
     const question = { title: '恢复默认设置', text: '将当前门店的三台打印机配置恢复为默认值，是否继续？' }
-    if (!(await confirmed(question))) return
     const store = scope.value
+    if (!(await confirmed(question))) return
     if (loading.value) await reading
     if (scope.value !== store) return
     const before = config.value
@@ -80,7 +80,7 @@ export function usePrinterConfig({ scope, hasStore, ensureScope }: PrintStore) {
   }
 
   /** Prints a sample with the settings as the form shows them, which are saved for it. */
-  async function printTestPage(role: PrinterRole): Promise<void> {
+  async function testCurrent(role: PrinterRole): Promise<void> {
     testing.value = true
     try {
       const store = await storeToWrite()
@@ -96,5 +96,5 @@ export function usePrinterConfig({ scope, hasStore, ensureScope }: PrintStore) {
     }
   }
 
-  return { config, testing, save, restoreDefaults, printTestPage }
+  return { config, testing, save, restoreDefaults, testCurrent }
 }
