@@ -10,7 +10,10 @@ export async function garmentAdded(): Promise<string> {
   const drawer = page.getByRole('dialog', { name: '选择服务项目' })
   const times: number[] = []
   for (let run = 0; run < 9; run++) {
-    await page.getByRole('button', { name: /^门店加工\s*长袖衬衫 / }).first().click()
+    await page
+      .getByRole('button', { name: /^门店加工\s*长袖衬衫 / })
+      .first()
+      .click()
     await drawer.getByRole('button', { name: '黑色' }).waitFor()
     const add = drawer.getByRole('button', { name: '确定添加' })
     // Until the drawer stands still.

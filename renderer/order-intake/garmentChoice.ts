@@ -1,10 +1,4 @@
-import type {
-  AttributeType,
-  CatalogExtra,
-  CatalogPriceRule,
-  CatalogVariant,
-  GarmentAttribute,
-} from '../api/catalogue'
+import type { AttributeType, CatalogExtra, CatalogPriceRule, CatalogVariant, GarmentAttribute } from '../api/catalogue'
 import type { AttributeSelections } from './basket'
 
 type Dimension = 'service_level' | 'wash_method'
