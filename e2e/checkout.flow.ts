@@ -74,7 +74,7 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await page.getByText('¥ 25.84').waitFor()
   await press(page, '组合支付')
   await page.keyboard.type('20', byHand)
-  await page.keyboard.type('1\n')
+  await page.keyboard.type('6901234567892\n')
   await page.waitForTimeout(reading)
   await page.keyboard.press('Enter')
   await page.getByText('余额 ¥20.00').waitFor()

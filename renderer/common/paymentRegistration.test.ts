@@ -14,7 +14,7 @@ function makeTill() {
   const books: OrderPayment[] = []
   const sent: PaymentLeg[][] = []
   const scenes: (PayScene | undefined)[] = []
-  const next = { books: Infinity, status: 'SUCCESS', failure: null as Error | null, unreadable: false }
+  const next = { books: Infinity, status: 'SUCCESS', failure: null as Error | null, unreadable: false, mute: false }
   const order = {} as LaundryOrder
   const registration = paymentRegistration({
     async recordOrderPayment(_orderId, legs, scene) {
@@ -25,7 +25,7 @@ function makeTill() {
         if (!known.has(leg.payment_no)) books.push({ ...leg, status: next.status, pay_time: 1 })
       }
       if (next.failure) throw next.failure
-      return { order, payments: books }
+      return next.mute ? (null as never) : { order, payments: books }
     },
     async getOrderPaymentState() {
       if (next.unreadable) throw lost
@@ -73,6 +73,15 @@ test.each([
     kept: true,
   },
   { happens: 'a broken answer', failure: new TypeError('x'), books: 0, registered: false, kept: true },
+  { happens: 'an answer that says nothing, both booked', mute: true, books: 2, registered: true, kept: false },
+  {
+    happens: 'an answer that says nothing, the books unreadable',
+    mute: true,
+    books: 2,
+    unreadable: true,
+    registered: false,
+    kept: true,
+  },
 ])('$happens: registered $registered, numbers kept $kept', async ({ registered, kept, ...happens }) => {
   const { registration, sent, books, next } = makeTill()
   Object.assign(next, happens)
@@ -82,7 +91,7 @@ test.each([
 
   if (registered) return
   // The second try goes through, and each payment is in the books once.
-  Object.assign(next, { books: Infinity, status: 'SUCCESS', failure: null, unreadable: false })
+  Object.assign(next, { books: Infinity, status: 'SUCCESS', failure: null, unreadable: false, mute: false })
   expect(await registration.register(1, [cash, balance])).toMatchObject({ registered: true })
   expect(sent[1]!.map(leg => leg.payment_no === sent[0]![sent[1]!.indexOf(leg)]!.payment_no)).toEqual([kept, kept])
   expect(books.map(({ pay_type }) => pay_type)).toEqual(['CASH', 'BALANCE'])

@@ -40,8 +40,9 @@ export function paymentRegistration(requests = { recordOrderPayment, getOrderPay
     pending.set(orderId, legs)
     try {
       const state = await requests.recordOrderPayment(orderId, [...legs], scene)
+      const payments = booked(legs, state)
       pending.delete(orderId)
-      return { registered: true, state, payments: booked(legs, state) } satisfies RegistrationResult
+      return { registered: true, state, payments } satisfies RegistrationResult
     } catch (error) {
       return reconcile(orderId, legs, error)
     }

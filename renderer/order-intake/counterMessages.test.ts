@@ -16,8 +16,12 @@ vi.mock('element-plus', () => ({
   },
 }))
 
-test('one hint at a time, beside the messages that stay', () => {
+test('one hint and one success at a time, beside the messages that stay', () => {
   const { showWarning, showInfo, tell } = useCounterMessages()
+  tell('success', '已添加衬衫')
+  tell('success', '已添加大衣')
+  expect([...shown.values()]).toEqual(['已添加大衣'])
+  shown.clear()
   tell('error', '开单失败')
   showWarning('请先添加衣物')
   showWarning('请先添加衣物')

@@ -24,12 +24,23 @@ export function useCounterMessages() {
 
   if (getCurrentScope()) onScopeDispose(() => shown?.toast.close())
 
+  let success: MessageHandler | undefined
+
+  /** A message in its own right: it stays beside others. Only of successes the last one is news. */
+  function tell(type: 'success' | 'warning' | 'error', text: string): void {
+    const toast = ElMessage({ type, message: text })
+    if (type !== 'success') return
+    success?.close()
+    success = toast
+  }
+
   return {
     showNotice,
     showWarning: (text: string) => showNotice('warning', text),
     showInfo: (text: string) => showNotice('info', text),
-    /** A message in its own right: it stays beside others. */
-    tell: (type: 'success' | 'warning' | 'error', text: string) => void ElMessage({ type, message: text }),
+    tell,
+    /** What nobody may miss stays until it is closed. */
+    remind: (text: string) => void ElMessage({ type: 'warning', message: text, duration: 0, showClose: true }),
     confirmed,
   }
 }

@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { effectScope } from 'vue'
 import type { Member } from '../api/members'
 import type { LaundryOrder, OrderCreatePayload, OrderPayment, PaymentLeg } from '../api/orders'
 import { formatCents, moneyCents, sumCents } from '../common/money'
@@ -55,6 +56,7 @@ function counter({ items = [shirtAt('35.00')], customer = null as Member | null 
     messages: {
       showWarning: text => void said.push(text),
       tell: (_, text) => void said.push(text),
+      remind: text => void said.push(text),
       confirmed: async ({ title }) => {
         said.push(title)
         return next.agrees
@@ -251,6 +253,24 @@ describe('the order is made once', () => {
     expect([checkout.stage.value, sent.orders.length]).toEqual(['settled', 2])
   })
 
+  test.each([
+    { next: 'somebody else with other garments', items: [shirtAt('20.00')], mobile: '13600000002', asked: false },
+    { next: 'the same customer with other garments', items: [shirtAt('20.00')], mobile: '13600000001', asked: true },
+    { next: 'the same garments under another number', items: null, mobile: '13600000002', asked: true },
+  ])('answer lost, then $next: asked $asked', async ({ items, mobile, asked }) => {
+    const { state, checkout, said, next } = counter()
+    state.guestMobile.value = '13600000001'
+    next.creation = lost
+    checkout.openPaymentDrawer()
+    await checkout.confirmCheckout()
+    next.creation = null
+    state.guestMobile.value = mobile
+    if (items) state.items.value = items
+    checkout.openPaymentDrawer()
+    await checkout.confirmCheckout()
+    expect(said).toEqual(['网络连接失败', ...(asked ? ['订单可能已创建'] : [])])
+  })
+
   test('a second click while it is being made does nothing', async () => {
     const { checkout, sent } = counter()
     checkout.openPaymentDrawer()
@@ -274,21 +294,42 @@ describe('the order is made once', () => {
 describe('the back-end prices the order anew', () => {
   const requoted = '服务端已按权益或优惠券规则重算待收金额，请核对后重新登记'
 
-  test('the whole amount follows in the same click', async () => {
-    const { checkout, said, sent, next } = counter()
-    next.payable = '33.00'
+  const changedTo = (payable: string) => `应收金额由 ¥35.00 变为 ¥${payable}，请核对实收金额`
+
+  test.each(['33.00', '38.00'])(
+    'the whole amount follows to %s in the same click, and the clerk reads it',
+    async due => {
+      const { checkout, said, sent, next } = counter()
+      next.payable = due
+      checkout.openPaymentDrawer()
+      await checkout.confirmCheckout()
+      expect(sent.legs).toMatchObject([[{ pay_type: 'WECHAT', amount: due }]])
+      expect([checkout.stage.value, said]).toEqual(['settled', [changedTo(due)]])
+    },
+  )
+
+  test('to more than the member has: another way to pay is found for the same order', async () => {
+    const { checkout, said, sent, next } = counter({ customer: member })
+    next.payable = '100.01'
     checkout.openPaymentDrawer()
     await checkout.confirmCheckout()
-    expect(sent.legs).toMatchObject([[{ pay_type: 'WECHAT', amount: '33.00' }]])
-    expect([checkout.stage.value, said]).toEqual(['settled', []])
+    expect([checkout.stage.value, sent.legs]).toEqual(['created', []])
+    expect(said).toEqual([changedTo('100.01'), '会员余额不足，请调整组合金额或更换收款方式'])
+    checkout.selectPaymentMethod('CASH')
+    await checkout.confirmCheckout()
+    expect([checkout.stage.value, sent.orders.length]).toEqual(['settled', 1])
+    expect(sent.legs).toMatchObject([[{ pay_type: 'CASH', amount: '100.01' }]])
   })
 
-  test('to nothing: no payment is registered', async () => {
+  test('to nothing: no payment is registered, though the books can’t be read at first', async () => {
     const { checkout, said, sent, next } = counter()
-    next.payable = '0.00'
+    Object.assign(next, { payable: '0.00', unreadable: true })
     checkout.openPaymentDrawer()
     await checkout.confirmCheckout()
-    expect([sent.legs, said]).toEqual([[], ['订单 X9 已零元开单']])
+    expect([checkout.stage.value, said]).toEqual(['created', [changedTo('0.00'), '网络连接失败']])
+    next.unreadable = false
+    await checkout.confirmCheckout()
+    expect([sent.orders.length, sent.legs, said.at(-1)]).toEqual([1, [], '订单 X9 已零元开单'])
   })
 
   test('a part must be entered again', async () => {
@@ -329,6 +370,8 @@ describe('a registration that fails', () => {
     checkout.selectPaymentMethod('CASH')
     await checkout.confirmCheckout()
     expect(sent.legs[1]).toMatchObject([{ pay_type: 'CASH', amount: '35.00' }])
+    // There was less than the counter had shown.
+    expect(sent.balanceReads).toBe(1)
     expect(numbers(sent.legs[1])).not.toEqual(numbers(sent.legs[0]))
     expect(sent.orders).toHaveLength(1)
   })
@@ -376,6 +419,24 @@ describe('a registration that fails', () => {
     expect(said.at(-1)).toBe('订单 X9 已开单，已收 ¥15.00')
     expect(checkout.settled.value).toMatchObject({ heading: '部分收款已登记', amount: '¥ 15.00' })
   })
+
+  test.each(['before', 'after'])(
+    'the login ends %s it fails: the clerk reads which order waits for him',
+    async when => {
+      const scope = effectScope()
+      const { checkout, said, next } = scope.run(counter) as ReturnType<typeof counter>
+      next.registration = new ApiError('登录已失效', 401, { code: 401 })
+      checkout.openPaymentDrawer()
+      const confirmed = checkout.confirmCheckout()
+      if (when === 'before') scope.stop()
+      await confirmed
+      scope.stop()
+      expect(said).toEqual([
+        `登录已失效${suffix}`,
+        '订单 X9 已创建，收款未完成登记。请到订单管理核对后补登收款，勿重复开单',
+      ])
+    },
+  )
 
   test('the books can’t be read for an order left unpaid: it can be tried again', async () => {
     const { checkout, said, sent, next } = counter()

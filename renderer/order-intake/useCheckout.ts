@@ -1,7 +1,7 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, getCurrentScope, onScopeDispose, ref, shallowRef } from 'vue'
 import { getOrderPaymentState, recordOrderPayment, type OrderPayment, type OrderPaymentState } from '../api/orders'
 import { errorText } from '../common/errorText'
-import { moneyCents, sumCents } from '../common/money'
+import { formatCents, moneyCents, sumCents } from '../common/money'
 import { paymentRegistration } from '../common/paymentRegistration'
 import type { CounterMessages } from './counterMessages'
 import { settlementMessage, settlementTexts, type Settlement } from './settlement'
@@ -18,7 +18,7 @@ import { usePaymentEntry } from './usePaymentEntry'
 export type CheckoutStage = 'closed' | 'entering' | 'created' | 'pending' | 'settled'
 
 export interface CheckoutOptions extends OrderCreationOptions {
-  messages: Pick<CounterMessages, 'showWarning' | 'tell' | 'confirmed'>
+  messages: Pick<CounterMessages, 'showWarning' | 'tell' | 'remind' | 'confirmed'>
   payments?: {
     recordOrderPayment: typeof recordOrderPayment
     getOrderPaymentState: typeof getOrderPaymentState
@@ -38,6 +38,7 @@ export function useCheckout(options: CheckoutOptions) {
   const { createdOrder, paymentOrderId } = state
   const creation = useOrderCreation(options)
   const registration = paymentRegistration(payments)
+  const scope = getCurrentScope()
 
   const paymentDrawer = ref(false)
   const submitting = ref(false)
@@ -127,14 +128,23 @@ export function useCheckout(options: CheckoutOptions) {
       messages.tell('error', told(error))
     } finally {
       submitting.value = false
+      remindOfOrder()
     }
   }
+
+  /** A login that ends takes the screen away, whatever is under way. What becomes of the order is the clerk's then. */
+  function remindOfOrder(): void {
+    if (scope?.active !== false || submitting.value || !isOpenOrder.value) return
+    const number = createdOrder.value?.order_no
+    messages.remind(`订单 ${number} 已创建，收款未完成登记。请到订单管理核对后补登收款，勿重复开单`)
+  }
+  onScopeDispose(remindOfOrder, true)
 
   async function confirmCheckout(): Promise<void> {
     if (!canConfirm.value) return
     if (canRetry.value) return submit(sendPayments, paymentFailure)
-    if (paymentNoCollectionDue.value) return submit(settleWithoutCollection, orderFailure)
-    if (entry.validatePayments(entry.enteredPayments.value)) return submit(registerPayments, paymentFailure)
+    if (paymentNoCollectionDue.value) return submit(takePayments, orderFailure)
+    if (entry.validatePayments(entry.enteredPayments.value)) return submit(takePayments, paymentFailure)
   }
 
   /** "未付款开单" and "保留未付款订单" */
@@ -146,27 +156,26 @@ export function useCheckout(options: CheckoutOptions) {
     }, orderFailure)
   }
 
-  async function settleWithoutCollection(): Promise<void> {
+  async function takePayments(): Promise<void> {
+    const previewCents = paymentBalanceDueCents.value
     await ensurePendingOrder()
-    if (paymentNoCollectionDue.value) return settleFromBooks()
-    entry.enterAgain()
-    messages.tell('warning', requoted)
-  }
-
-  async function registerPayments(): Promise<void> {
-    const previewCents = createdOrder.value ? null : paymentBalanceDueCents.value
-    await ensurePendingOrder()
-    if (previewCents !== null && previewCents !== paymentBalanceDueCents.value) {
-      if (paymentNoCollectionDue.value) return settleFromBooks()
+    const dueCents = paymentBalanceDueCents.value
+    if (dueCents !== previewCents) {
       entry.enterAgain()
-      // The whole amount follows the back-end by itself; parts of it must be looked at again.
-      if (entry.paymentMode.value !== 'full') return messages.tell('warning', requoted)
+      // Only the whole amount follows the back-end by itself. The clerk looks at parts again, and at one out of nothing.
+      const follows = entry.paymentMode.value === 'full' && previewCents > 0
+      if (dueCents && !follows) return messages.tell('warning', requoted)
+      messages.remind(`应收金额由 ¥${formatCents(previewCents)} 变为 ¥${formatCents(dueCents)}，请核对实收金额`)
     }
+    if (!dueCents) return settleFromBooks()
     if (entry.validatePayments(entry.enteredPayments.value)) await sendPayments()
   }
 
   async function sendPayments(): Promise<void> {
-    const result = await registration.register(paymentOrderId.value, entry.enteredPayments.value)
+    const sent = entry.enteredPayments.value
+    const result = await registration.register(paymentOrderId.value, sent)
+    // Whatever came of it: a refusal may mean that there was less than the counter showed.
+    if (sent.some(({ pay_type }) => pay_type === 'BALANCE')) options.refreshMember().catch(() => {})
     if (result.registered) return settle(result.state, result.payments)
     pendingIsFinal.value = result.conclusive
     throw result.error
@@ -189,7 +198,6 @@ export function useCheckout(options: CheckoutOptions) {
     state.items.value = []
     state.orderRemark.value = ''
     state.manualAdjustment.value = null
-    if (counted.some(({ pay_type }) => pay_type === 'BALANCE')) options.refreshMember().catch(() => {})
   }
 
   const settlement = computed<Settlement | null>(
@@ -205,7 +213,8 @@ export function useCheckout(options: CheckoutOptions) {
 
   const orderFailure = (error: unknown) => errorText(error, '开单失败')
   const paymentFailure = (error: unknown) =>
-    errorText(error, '收款登记失败') + (createdOrder.value ? '；订单已创建，请核对后重试或保留未付款订单' : '')
+    errorText(error, '收款登记失败') +
+    (createdOrder.value && !paymentNoCollectionDue.value ? '；订单已创建，请核对后重试或保留未付款订单' : '')
 
   const paymentResultText = computed(() => {
     if (!createdOrder.value) return ''

@@ -2,6 +2,7 @@ import type { LaundryOrder, OrderCreatePayload } from '../api/orders'
 import { ApiError } from '../core/client'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
+import { orderCustomer, type OrderInHand } from './orderPayload'
 import { printWarning, type PrintOutcome } from './printWarning'
 
 export interface OrderCreationOptions {
@@ -14,19 +15,24 @@ export interface OrderCreationOptions {
 
 /** Makes the order out of the basket, and prints its receipt and labels. */
 export function useOrderCreation({ state, messages, createOrder, printOrder }: OrderCreationOptions) {
-  /** A creation whose answer was lost may have made the order. Nothing tells a repetition from a second order. */
-  let orderMayExist = false
+  /** Orders whose creation got no answer. They may exist: nothing tells a repetition from a second order. */
+  let unanswered: OrderInHand[] = []
+
+  /** The same garments, or others of the same customer, who may just have begun anew. */
+  const isInHand = (order: OrderInHand) =>
+    order.items.some(({ key }) => state.items.value.some(item => item.key === key)) ||
+    orderCustomer(order).customer_mobile === orderCustomer(state.inHand.value).customer_mobile
 
   async function mayCreateOrder(): Promise<boolean> {
-    if (!orderMayExist) return true
+    if (!unanswered.some(isInHand)) return true
     const checked = await messages.confirmed({
       title: '订单可能已创建',
-      text: '上次开单没有收到服务器的答复，订单可能已经创建。请先到订单管理查找这笔订单，确认没有后再继续，以免重复开单。',
+      text: '上次开单没有收到服务器的答复，订单可能已经创建。请先到订单管理查找：没有这笔订单，再继续开单；已有订单，请直接为它收款，以免重复开单。',
       yes: '已核对，继续开单',
       no: '暂不开单',
       danger: true,
     })
-    if (checked) orderMayExist = false
+    if (checked) unanswered = unanswered.filter(order => !isInHand(order))
     return checked
   }
 
@@ -37,7 +43,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
       state.activeHoldId.value = 0
       return order
     } catch (error) {
-      orderMayExist = error instanceof ApiError && error.code === 0
+      if (error instanceof ApiError && error.code === 0) unanswered.push(state.inHand.value)
       throw error
     }
   }

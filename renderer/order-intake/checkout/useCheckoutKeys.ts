@@ -3,8 +3,9 @@ import { watch } from 'vue'
 import { paymentMethods } from '../paymentEntry'
 import type { Counter } from '../useCounter'
 
-/** A scanner types faster than anybody's fingers, and ends its code with Enter. */
+/** A scanner types faster than anybody's fingers, and ends its code with Enter. Two or three keys may be fingers too. */
 const scannerPause = 50
+const shortestCode = 4
 /** In less time nobody has read what is new on the screen. */
 const readingPause = 400
 
@@ -14,6 +15,7 @@ const readingPause = 400
  */
 export function useCheckoutKeys(checkout: Counter['checkout']): void {
   let lastKeyAt = 0
+  let keysInARow = 0
   let readAt = 0
   let takeCodeBack = () => {}
 
@@ -28,13 +30,14 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
 
   function press(event: KeyboardEvent): void {
     if (!checkout.paymentDrawer) return
-    const isScanned = event.timeStamp - lastKeyAt < scannerPause
+    keysInARow = event.timeStamp - lastKeyAt < scannerPause ? keysInARow + 1 : 0
     lastKeyAt = event.timeStamp
+    const isScanned = keysInARow >= shortestCode
     if (event.key === 'Enter') {
       if (isScanned) takeCodeBack()
       return enter(event, !isScanned && !event.repeat && event.timeStamp >= readAt)
     }
-    if (!isScanned) takeCodeBack = checkout.rememberAmount()
+    if (!keysInARow) takeCodeBack = checkout.rememberAmount()
     type(event)
   }
 
