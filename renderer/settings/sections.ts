@@ -11,11 +11,32 @@ import {
   UserFilled,
 } from '@element-plus/icons-vue'
 import { type Component, defineAsyncComponent } from 'vue'
-import { canAccessPosRoute, type HeldPermissions, type PosRouteMeta } from '../core/permissions'
+import type { AccessibleStore } from '../api/stores'
+import type { PosRouteMeta } from '../core/permissions'
 import type { WorkspaceType } from '../core/workspace'
+import StoreInfoPanel from './store-info/StoreInfoPanel.vue'
 
 export type SettingsSectionKey =
   'store' | 'storeManage' | 'account' | 'wash' | 'partner' | 'order' | 'print' | 'sms' | 'member' | 'staff' | 'system'
+
+export type SystemTab = 'base' | 'update' | 'log'
+
+/** What a panel may take from the page. */
+interface SettingsPage {
+  stores: AccessibleStore[]
+  selectedStoreId: number
+  systemTab: SystemTab
+  /** Also for a panel that lacks the tab of the address: it answers with the one that it shows. */
+  selectSystemTab: (tab: SystemTab) => void
+}
+
+/** What a panel exposes for the header's button. */
+export interface SavedPanel {
+  /** Always settles, and tells by itself how it went. */
+  save: () => Promise<unknown>
+  /** False: there is nothing to save yet. */
+  canSave?: boolean
+}
 
 /** A section as one workspace has it: the keys that it asks for, and what it shows. */
 interface Offer extends PosRouteMeta {
@@ -23,9 +44,8 @@ interface Offer extends PosRouteMeta {
   label?: string
   /** Without one the section isn't there. */
   panel?: Component
-  /** What the panel takes from the page. */
-  props?: (page: { selectedStoreId: number }) => Record<string, unknown>
-  /** The header's button saves the panel, for who holds one of the keys; none: for everybody. */
+  props?: (page: SettingsPage) => Record<string, unknown>
+  /** The panel is a `SavedPanel`, to be saved by who holds one of the keys; none: by everybody. */
   saveKeys?: string[]
 }
 
@@ -42,7 +62,7 @@ interface SectionRow {
 }
 
 /** Every section in the menu's order. */
-const sections: SectionRow[] = [
+export const sectionRows: SectionRow[] = [
   {
     key: 'store',
     label: '门店信息',
@@ -52,10 +72,10 @@ const sections: SectionRow[] = [
       posMenuPermission: 'laundry_pos_settings_store',
       posPermissions: ['laundry_store_access_list', 'laundry_store_info'],
       posPermissionMode: 'all',
-      panel: defineAsyncComponent(() => import('./store-info/StoreInfoPanel.vue')),
+      panel: StoreInfoPanel,
       saveKeys: ['laundry_store_edit'],
     },
-    FACTORY: { label: '工厂信息', posPermissions: ['laundry_factory_info'] },
+    FACTORY: { label: '工厂信息', posPermissions: ['laundry_factory_info'], saveKeys: ['laundry_factory_edit'] },
   },
   {
     key: 'storeManage',
@@ -130,6 +150,7 @@ const sections: SectionRow[] = [
     STORE: {
       posMenuPermission: 'laundry_pos_settings_order',
       posPermissions: ['laundry_order_settings_save'],
+      saveKeys: ['laundry_order_settings_save'],
     },
   },
   {
@@ -173,17 +194,15 @@ const sections: SectionRow[] = [
     },
     FACTORY: {},
   },
-  { key: 'system', label: '系统参数', icon: Setting, storePicker: true, STORE: {}, FACTORY: {} },
+  {
+    key: 'system',
+    label: '系统参数',
+    icon: Setting,
+    storePicker: true,
+    STORE: { saveKeys: [] },
+    FACTORY: { saveKeys: [] },
+  },
 ]
 
+/** A row as the user's workspace has it. */
 export type SettingsSection = Omit<SectionRow, WorkspaceType> & Offer
-
-export const visibleSections = (workspace: WorkspaceType, held: HeldPermissions): SettingsSection[] =>
-  sections.flatMap(({ STORE, FACTORY, ...row }) => {
-    const offer = workspace === 'FACTORY' ? FACTORY : STORE
-    return offer?.panel && canAccessPosRoute(offer, held) ? [{ ...row, ...offer }] : []
-  })
-
-/** Whether there is such a section, be it for other users or in the other workspace. */
-export const isSection = (key: string) =>
-  sections.some(section => section.key === key && (section.STORE?.panel ?? section.FACTORY?.panel))

@@ -3,7 +3,9 @@ import { computed, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { useAuthStore } from '../core/useAuthStore'
 import { usePermissionStore } from '../core/usePermissionStore'
-import { isSection, type SettingsSectionKey, visibleSections } from './sections'
+import { canManageStores, chooseSection, visibleSections } from './sectionChoice'
+import type { SettingsSectionKey, SystemTab } from './sections'
+import { useChainOwner } from './useChainOwner'
 
 /** The sections that the user may see, and the one that the address names: links lead there, a reload returns there. */
 export function useSettingsSections() {
@@ -13,31 +15,36 @@ export function useSettingsSections() {
   const permissions = usePermissionStore()
 
   const isFactory = computed(() => auth.workspaceType === 'FACTORY')
-  const sections = computed(() => (auth.workspaceType ? visibleSections(auth.workspaceType, permissions) : []))
-  const requested = computed(() => (typeof route.query.section === 'string' ? route.query.section : ''))
-  const section = computed(() => sections.value.find(({ key }) => key === requested.value) ?? sections.value[0])
+  const sectionsFor = (ownsChain: boolean) =>
+    auth.workspaceType ? visibleSections({ workspace: auth.workspaceType, held: permissions, ownsChain }) : []
 
-  const selectSection = (key: SettingsSectionKey) => router.replace({ query: { ...route.query, section: key } })
+  const { ownsChain, ownerError, confirming } = useChainOwner(() => canManageStores(sectionsFor(true)))
+  const sections = computed(() => sectionsFor(ownsChain.value))
+  const choice = computed(() => chooseSection(route.query, sections.value))
+  /** An owner may get another section than the one that is chosen so far. */
+  const awaitsOwner = computed(
+    () => confirming.value && (choice.value.section?.key === 'store' || choice.value.rewritten !== undefined),
+  )
 
   /** The section last refused: one warning a request. */
-  let refused = ''
+  let lastRefused = ''
 
   watch(
-    [requested, () => section.value?.key],
-    ([wanted, shown]) => {
-      if (!shown || !permissions.loaded) return
-      if (wanted === shown) {
-        refused = ''
-        return
-      }
-      if (isSection(wanted) && wanted !== refused) {
-        refused = wanted
-        ElMessage.warning('当前角色无权访问该设置，已切换到可用菜单')
-      }
-      void selectSection(shown)
+    [choice, confirming, () => permissions.loaded],
+    () => {
+      if (confirming.value || !permissions.loaded) return
+      const { refused, rewritten } = choice.value
+      if (refused && refused !== lastRefused) ElMessage.warning('当前角色无权访问该设置，已切换到可用菜单')
+      lastRefused = refused
+      if (rewritten) void router.replace({ query: rewritten })
     },
     { immediate: true },
   )
 
-  return { isFactory, sections, section, selectSection }
+  const selectSection = (section: SettingsSectionKey) =>
+    router.replace({ query: { ...route.query, section, tab: section === 'system' ? route.query.tab : undefined } })
+  const selectSystemTab = (tab: SystemTab) =>
+    router.replace({ query: { ...route.query, section: 'system', tab: tab === 'base' ? undefined : tab } })
+
+  return { isFactory, sections, choice, awaitsOwner, ownerError, selectSection, selectSystemTab }
 }

@@ -16,18 +16,20 @@ interface Areas {
 
 const areasWithin = async (parentId: number) => (parentId ? getAreaOptions(parentId) : [])
 
-/** The regions to choose from around a place. Never fails: the error comes along with empty lists. */
+/** The regions to choose from around a place. Never fails: the error comes along with the lists that could be read. */
 export async function readAreas({ province_id, city_id }: Place): Promise<Areas> {
-  try {
-    const [provinces, cities, districts] = await Promise.all([
-      getAreaOptions(0),
-      areasWithin(province_id),
-      areasWithin(city_id),
-    ])
-    return { provinces, cities, districts, areaLoadError: '' }
-  } catch (error) {
-    return { provinces: [], cities: [], districts: [], areaLoadError: errorText(error, '请检查网络连接') }
-  }
+  let areaLoadError = ''
+  const orNone = (areas: Promise<AreaOption[]>) =>
+    areas.catch(error => {
+      areaLoadError = errorText(error, '请检查网络连接')
+      return []
+    })
+  const [provinces, cities, districts] = await Promise.all([
+    orNone(getAreaOptions(0)),
+    orNone(areasWithin(province_id)),
+    orNone(areasWithin(city_id)),
+  ])
+  return { provinces, cities, districts, areaLoadError }
 }
 
 /** Province, city and district of a form; each level offers what lies within the one above. */

@@ -1,0 +1,39 @@
+// @vitest-environment happy-dom
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, test, vi } from 'vitest'
+import { ref } from 'vue'
+import { getCurrentUser, type UserInfo } from '../api/account'
+import { useAuthStore } from '../core/useAuthStore'
+import { useChainOwner } from './useChainOwner'
+
+vi.mock('../api/account', async actual => ({ ...(await actual<object>()), getCurrentUser: vi.fn() }))
+
+test("only the present site's answer tells who owns the chain, and nobody asks in vain", async () => {
+  const answers: ((user: UserInfo | Error) => void)[] = []
+  vi.mocked(getCurrentUser).mockImplementation(
+    () =>
+      new Promise((resolve, reject) => answers.push(user => (user instanceof Error ? reject(user) : resolve(user)))),
+  )
+  setActivePinia(createPinia())
+  const auth = useAuthStore()
+  Object.assign(auth, { siteId: 102, capabilityVersion: 'CHAIN' })
+  const matters = ref(false)
+  const { ownsChain, ownerError, confirming } = useChainOwner(() => matters.value)
+  expect(answers).toHaveLength(0)
+
+  matters.value = true
+  await vi.waitFor(() => expect(answers).toHaveLength(1))
+  auth.siteId = 104
+  await vi.waitFor(() => expect(answers).toHaveLength(2))
+  answers[0]?.({ is_admin: 1 } as UserInfo)
+  await Promise.resolve()
+  expect([ownsChain.value, confirming.value]).toEqual([false, true])
+  answers[1]?.({ is_admin: 1 } as UserInfo)
+  await vi.waitFor(() => expect([ownsChain.value, confirming.value]).toEqual([true, false]))
+
+  auth.siteId = 105
+  await vi.waitFor(() => expect(answers).toHaveLength(3))
+  answers[2]?.(new Error(''))
+  await vi.waitFor(() => expect(ownerError.value).toBe('请检查网络连接'))
+  expect(ownsChain.value).toBe(false)
+})
