@@ -55,4 +55,8 @@ test("a guest's garments come into the basket from the keyboard, as they are and
     expect.stringMatching(/普通 \| 干洗 \| 标准洗护 \| 24小时\n白色\n¥23.00\n1/),
   ])
   await page.getByRole('button', { name: '收款　¥56.00' }).waitFor()
+
+  // The second click of a double one meets the next garment, which has moved up.
+  await page.getByRole('button', { name: '移除全部法兰绒衬衫' }).first().dblclick()
+  await page.getByRole('button', { name: '收款　¥23.00' }).waitFor()
 })
