@@ -20,13 +20,12 @@ export function useCatalogue(state: CounterState) {
   const subCategories = computed(
     () => rootCategories.value.find(({ id }) => id === activeRootCategoryId.value)?.children ?? [],
   )
-  const visible = computed(() =>
-    visibleServices(
-      state.catalogue.value,
-      activeCategoryId.value || activeRootCategoryId.value,
-      searchTerm.value.trim(),
-    ),
-  )
+  const visible = computed(() => {
+    // The former catalogue has another customer's or another store's prices.
+    if (loading.value || loadError.value) return []
+    const categoryId = activeCategoryId.value || activeRootCategoryId.value
+    return visibleServices(state.catalogue.value, categoryId, searchTerm.value.trim())
+  })
 
   function selectPrimaryCategory(categoryId: number): void {
     activeRootCategoryId.value = categoryId
