@@ -11,11 +11,11 @@ import {
   HomeFilled,
   Promotion,
   Setting,
-  Tickets,
   Upload,
   UserFilled,
 } from '@element-plus/icons-vue'
 import type { Component } from 'vue'
+import GarmentIcon from './GarmentIcon.vue'
 
 export interface NavigationEntry {
   label: string
@@ -29,7 +29,7 @@ export interface NavigationEntry {
 
 export const retailNavigation: NavigationEntry[] = [
   { label: '首页', icon: HomeFilled, route: 'home', covers: ['messages'] },
-  { label: '收衣', icon: Tickets, route: 'order-create', covers: ['order-photo'] },
+  { label: '收衣', icon: GarmentIcon, route: 'order-create', covers: ['order-photo'] },
   { label: '挂单', icon: Document, route: 'holds' },
   { label: '订单', icon: Calendar, route: 'orders' },
   { label: '会员', icon: UserFilled, route: 'member' },
