@@ -1,5 +1,5 @@
 import { ElMessage } from 'element-plus'
-import { ref, shallowRef } from 'vue'
+import { ref, shallowRef, type ShallowUnwrapRef } from 'vue'
 import type { PageResult } from '../core/client'
 import { errorText } from './errorText'
 import { useLatest } from './useLatest'
@@ -70,3 +70,6 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
 
   return { rows, total, page, limit, loading, failure, answered, load, search, changeLimit }
 }
+
+/** As a screen holds it and hands it on: `reactive(usePagedList(…))`. */
+export type PagedList<Row = unknown> = ShallowUnwrapRef<ReturnType<typeof usePagedList<Row>>>

@@ -133,6 +133,8 @@ describe('another customer', () => {
     await customer.confirmMemberSelection(other)
     expect(clerk.reads).toEqual(['切换会员'])
     expect([order.items, order.activeHoldId, catalogue.loadError]).toEqual([[], 0, '服务器繁忙'])
+    // The guest's prices aren't for sale, not even to an Enter in the search.
+    expect(catalogue.visibleServices).toEqual([])
     // Nothing of the guest is left to end up on the member's order.
     expect(order.orderPayload()).toMatchObject({ member_id: 8, customer_name: '散客', customer_mobile: member.mobile })
     expect(order.guestMobile).toBe('')
@@ -371,9 +373,9 @@ describe('a hold', () => {
     const { order, catalogue, customer, router } = await openCounter('/order-create?hold_id=6')
     expect([catalogue.loadError, order.items]).toEqual([message, []])
     expect(router.currentRoute.value.query.hold_id).toBe('6')
-    // From now on a retry is for this guest.
     await customer.confirmGuestSelection('李', '13900000000')
-    await vi.waitFor(() => expect(router.currentRoute.value.query).toEqual({}))
+    await vi.waitFor(() => expect(catalogue.visibleServices).toHaveLength(2))
+    expect([catalogue.loadError, order.guestName, router.currentRoute.value.query]).toEqual(['', '李', {}])
   })
 
   test('that was saved is no failure because the next customer is quicker than the plain prices', async () => {

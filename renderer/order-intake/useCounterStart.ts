@@ -62,6 +62,14 @@ export function useCounterStart({ state, messages, catalogue, holds }: StartOpti
   }
   watch(state.inHand, () => catalogue.starting.value || void forgetHold(), { flush: 'sync' })
 
+  // Whoever turns away from a hold that can't be taken up finds the plain counter.
+  watch(
+    () => route.query.hold_id,
+    holdId => {
+      if (!holdId && route.name === 'order-create' && catalogue.loadError.value) void initialize()
+    },
+  )
+
   /** The store selector's change. */
   async function onStoreChanged(): Promise<void> {
     auth.selectStore(state.selectedStoreId.value)

@@ -24,6 +24,13 @@ const noFilters = (): HoldFilters => ({
   store_id: 0,
 })
 
+const buckets: { key: HoldBucket; label: string }[] = [
+  { key: '', label: '全部' },
+  { key: 'today', label: '今日挂单' },
+  { key: 'pending', label: '待恢复' },
+  { key: 'expired', label: '已过期' },
+]
+
 /** The baskets put aside: finding and deleting them. */
 export function useHoldList() {
   const filters = reactive(noFilters())
@@ -41,6 +48,12 @@ export function useHoldList() {
     },
   })
   watch(list.rows, () => (selected.value = []))
+
+  // A failure empties the rows, but leaves the numbers.
+  const total = computed(() => list.answered.value?.total ?? 0)
+  const tabs = computed(() =>
+    buckets.map(bucket => ({ ...bucket, count: list.answered.value?.counts?.[bucket.key] ?? 0 })),
+  )
 
   function reset(): Promise<void> {
     Object.assign(filters, noFilters())
@@ -83,5 +96,5 @@ export function useHoldList() {
 
   void loadStores()
   void list.load()
-  return { ...list, filters, activeTab, selected, stores, enabledStores, reset, selectTab, remove }
+  return { ...list, total, tabs, filters, activeTab, selected, stores, enabledStores, reset, selectTab, remove }
 }
