@@ -2,6 +2,8 @@ import { readFile } from 'node:fs/promises'
 import { fileURLToPath } from 'node:url'
 import { gzipSync } from 'node:zlib'
 import { catalogueFiltered, garmentAdded } from './counterBench'
+import { listShown } from './listBench'
+import { memoryKept } from './memoryBench'
 import { startProgram } from './program'
 
 interface Measurement {
@@ -16,6 +18,8 @@ export const measurements: Measurement[] = [
   { what: 'script loaded before the login screen, compressed', aim: 'under 250 kB', measure: scriptBeforeLogin },
   { what: 'a garment added to a basket of 200, until the next picture', aim: 'under 33 ms', measure: garmentAdded },
   { what: 'script for a key press that filters 5,000 services', aim: 'under 16 ms', measure: catalogueFiltered },
+  { what: 'a list of 100 orders, from answer to picture', aim: 'under 100 ms', measure: listShown },
+  { what: 'memory kept after 50 and after 150 orders', aim: 'flat', measure: memoryKept },
 ]
 
 /** The middle one of five starts. */

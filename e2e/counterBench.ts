@@ -87,5 +87,6 @@ async function openBusyCounter(): Promise<Pick<Program, 'page' | 'stop'>> {
   return program
 }
 
-const milliseconds = (times: number[]) =>
+/** The middle one. */
+export const milliseconds = (times: number[]) =>
   `${Math.round(times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0)} ms`
