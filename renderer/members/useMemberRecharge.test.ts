@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick, ref, shallowRef } from 'vue'
 import { getMemberRechargeOptions, recordMemberRecharge, type Member } from '../api/members'
+import { ApiError } from '../core/client'
 import { useMemberRecharge } from './useMemberRecharge'
 
 const shown = vi.hoisted(() => [] as string[])
@@ -46,9 +47,13 @@ test('a retry carries the same number and is booked for the member whom the dial
   selectTier(9)
   form.confirmed = true
   member.value = { member_id: 8 }
-  vi.mocked(recordMemberRecharge).mockRejectedValueOnce(new Error(''))
+  vi.mocked(recordMemberRecharge).mockRejectedValueOnce(new ApiError('网络连接失败'))
   await saveRecharge()
-  expect([isOpen.value, form.confirmed, shown]).toEqual([true, true, ['会员充值登记失败']])
+  expect([isOpen.value, form.confirmed, shown]).toEqual([
+    true,
+    true,
+    [expect.stringMatching(/^网络连接失败；.*请直接在本窗口重试/)],
+  ])
 
   const saving = saveRecharge()
   selectTier(0)

@@ -12,6 +12,7 @@ import { errorText } from '../common/errorText'
 import { formatCents, moneyCents } from '../common/money'
 import { requestNumber } from '../common/requestNumber'
 import { useLatest } from '../common/useLatest'
+import { ApiError } from '../core/client'
 import { useAuthStore } from '../core/useAuthStore'
 
 /** Stands for an amount of the customer's own, which brings no gift. */
@@ -112,7 +113,10 @@ export function useMemberRecharge({ isOpen, member, storeId, succeeded }: Rechar
       )
       succeeded()
     } catch (error) {
-      ElMessage.error(errorText(error, '会员充值登记失败'))
+      // Only this opening's number keeps a retry from being booked twice.
+      const mayBeBooked = error instanceof ApiError && error.code === 0
+      const advice = mayBeBooked ? '；充值可能已入账，请直接在本窗口重试，不会重复入账' : ''
+      ElMessage.error(errorText(error, '会员充值登记失败') + advice)
     } finally {
       saving.value = false
     }
