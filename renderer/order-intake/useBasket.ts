@@ -50,7 +50,8 @@ export function useBasket({ state, messages, openItemDialog, openMemberDialog }:
   }
 
   async function clearItems(): Promise<void> {
-    if (await messages.confirmed({ title: '清空订单', text: '确认清空本单已选衣物吗？' })) state.items.value = []
+    const question = { title: '清空订单', text: '确认清空本单已选衣物吗？', danger: true }
+    if (await messages.confirmed(question)) state.items.value = []
   }
 
   return {
