@@ -61,7 +61,6 @@ export function useBasket({ state, messages, openItemDialog, openMemberDialog }:
     addItem,
     editItem,
     addMatchingItem,
-    removeItem: (index: number) => removeIndexes([index]),
     removeGroupedItem: (group: BasketGroup) => removeIndexes(group.indexes.slice(-1)),
     removeBasketGroup: (group: BasketGroup) => removeIndexes(group.indexes),
     clearItems,
