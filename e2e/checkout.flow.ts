@@ -6,7 +6,7 @@ let program: Program
 afterEach(() => program?.stop())
 
 /** Sooner nobody can have read what is new, so the checkout takes no Enter. */
-const reading = 450
+const reading = 350
 /** Without it the keys are a scanner's. */
 const byHand = { delay: 80 }
 
@@ -22,13 +22,13 @@ async function takeGuest(page: Page, mobile: string): Promise<void> {
 }
 
 async function addGarments(page: Page, ...names: string[]): Promise<void> {
-  const drawer = page.getByRole('dialog', { name: '选择服务项目' })
   for (const name of names) {
     await page.getByPlaceholder('搜索服务项目名称').fill(name)
+    // Two keys, one right after the other.
     await page.keyboard.press('Enter')
-    await drawer.waitFor()
-    await press(page, '确定添加')
-    await drawer.waitFor({ state: 'hidden' })
+    await page.keyboard.press('Control+Enter')
+    await page.getByRole('button', { name: `编辑${name}` }).waitFor()
+    await page.getByRole('dialog', { name: '选择服务项目' }).waitFor({ state: 'hidden' })
   }
 }
 
@@ -70,7 +70,7 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await press(page, '优惠券')
   await page.getByText('会员日 85 折券').click()
   await press(page, '确认使用')
-  await press(page, /^收款/)
+  await page.keyboard.press('Control+Enter')
   await page.getByText('¥ 25.84').waitFor()
   await press(page, '组合支付')
   await page.keyboard.type('20', byHand)
@@ -137,4 +137,18 @@ test('an owner lowers a price; lost answers make no second order and no second p
   await press(page, '重试登记')
   await page.getByRole('dialog', { name: '收款登记成功' }).waitFor()
   expect(orders.slice(before + 1)).toMatchObject([{ paid_amount: '13.00', payments: [{ pay_type: 'WECHAT' }] }])
+  await press(page, '完成开单，稍后拍照，继续开单')
+
+  // The price rises while the customer waits, and then the login ends.
+  await addGarments(page, '短袖衬衫')
+  const services = backend.state.catalogues.get(102)?.services ?? []
+  const prices = services.flatMap(({ variants }) => variants.flatMap(variant => variant.prices))
+  for (const price of prices) price.price = '14.00'
+  backend.misbehave({ path: 'laundry/order/*/payment/record', how: '401-envelope' })
+  await press(page, '收款　¥13.00')
+  await press(page, '登记收款 ¥13.00')
+  await page.getByText('应收金额由 ¥13.00 变为 ¥14.00，请核对实收金额').waitFor()
+  await page.getByText(`订单 ${orders.at(-1)?.order_no} 已创建，收款未完成登记`).waitFor()
+  await page.getByRole('textbox', { name: '账号' }).waitFor()
+  expect(orders.slice(before + 2)).toMatchObject([{ payable_amount: '14.00', payments: [] }])
 })

@@ -248,9 +248,14 @@ describe('the order is made once', () => {
     await checkout.createUnpaidOrder()
     expect(sent.orders).toHaveLength(1)
     next.agrees = true
+    // Perhaps by the order that was made the first time.
+    next.creation = new ApiError('优惠券已使用', 400)
     await checkout.confirmCheckout()
-    expect(said).toEqual(['网络连接失败', '订单可能已创建', '订单可能已创建', '订单可能已创建'])
-    expect([checkout.stage.value, sent.orders.length]).toEqual(['settled', 2])
+    next.creation = null
+    await checkout.confirmCheckout()
+    const asked = '订单可能已创建'
+    expect(said).toEqual(['网络连接失败', asked, asked, asked, '优惠券已使用', asked])
+    expect([checkout.stage.value, sent.orders.length]).toEqual(['settled', 3])
   })
 
   test.each([

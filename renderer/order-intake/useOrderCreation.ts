@@ -23,22 +23,22 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
     order.items.some(({ key }) => state.items.value.some(item => item.key === key)) ||
     orderCustomer(order).customer_mobile === orderCustomer(state.inHand.value).customer_mobile
 
+  /** Asks until the order is made: a refusal in between may well come from the order that exists already. */
   async function mayCreateOrder(): Promise<boolean> {
     if (!unanswered.some(isInHand)) return true
-    const checked = await messages.confirmed({
+    return messages.confirmed({
       title: '订单可能已创建',
       text: '上次开单没有收到服务器的答复，订单可能已经创建。请先到订单管理查找：没有这笔订单，再继续开单；已有订单，请直接为它收款，以免重复开单。',
       yes: '已核对，继续开单',
       no: '暂不开单',
       danger: true,
     })
-    if (checked) unanswered = unanswered.filter(order => !isInHand(order))
-    return checked
   }
 
   async function makeOrder(): Promise<LaundryOrder> {
     try {
       const order = await createOrder(state.orderPayload())
+      unanswered = unanswered.filter(earlier => !isInHand(earlier))
       state.createdOrder.value = order
       state.activeHoldId.value = 0
       return order

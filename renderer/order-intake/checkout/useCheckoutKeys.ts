@@ -7,11 +7,12 @@ import type { Counter } from '../useCounter'
 const scannerPause = 50
 const shortestCode = 4
 /** In less time nobody has read what is new on the screen. */
-const readingPause = 400
+const readingPause = 300
 
 /**
  * The open checkout from the keyboard: arrows choose the method, digits make the amount, Enter takes the next step.
- * An Enter that the clerk can't have meant takes no money: a scanner's, one of a key held down, one that comes too soon.
+ * An Enter that the clerk can't have meant takes no money: a scanner's, one of a key held down, one that comes too soon,
+ * or one with Ctrl, which adds garments and opens the checkout.
  */
 export function useCheckoutKeys(checkout: Counter['checkout']): void {
   let lastKeyAt = 0
@@ -35,7 +36,7 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
     const isScanned = keysInARow >= shortestCode
     if (event.key === 'Enter') {
       if (isScanned) takeCodeBack()
-      return enter(event, !isScanned && !event.repeat && event.timeStamp >= readAt)
+      return enter(event, !isScanned && !event.repeat && !event.ctrlKey && event.timeStamp >= readAt)
     }
     if (!keysInARow) takeCodeBack = checkout.rememberAmount()
     type(event)
