@@ -455,3 +455,55 @@ describe('a registration that fails', () => {
     expect([checkout.stage.value, sent.orders.length]).toEqual(['settled', 1])
   })
 })
+
+/** Chooses by chance, but the same at every run. */
+function dice(seed: number) {
+  let last = seed
+  return <T>(...choices: T[]) => {
+    last = (last * 48_271) % 2_147_483_647
+    return choices[last % choices.length] as T
+  }
+}
+
+test('whatever fails and whatever is pressed: nothing is paid twice, and there is a way to the end', async () => {
+  const calm = { creation: null, registration: null, unreadable: false, payable: undefined }
+  for (let day = 1; day <= 1000; day++) {
+    const oneOf = dice(day)
+    const { checkout, said, next, payments, type } = counter({ customer: member })
+    const presses = [
+      checkout.confirmCheckout,
+      checkout.confirmCheckout,
+      checkout.createUnpaidOrder,
+      checkout.addCombinationLeg,
+      () => checkout.setPaymentMode(oneOf('partial', 'combination', 'full')),
+      () => checkout.selectPaymentMethod(oneOf('CASH', 'WECHAT')),
+      () => type(oneOf('9', '10')),
+    ]
+    checkout.openPaymentDrawer()
+    checkout.setPaymentMode(oneOf('full', 'combination'))
+    type('10')
+    checkout.addCombinationLeg()
+    for (let step = 0; step < 15; step++) {
+      Object.assign(next, {
+        creation: oneOf(null, refused, lost),
+        payable: oneOf(undefined, '38.00', '20.00', '0.00'),
+        registration: oneOf(null, refused, lost),
+        books: oneOf(0, 1, 2),
+        unreadable: oneOf(true, false),
+      })
+      await oneOf(...presses)()
+    }
+    Object.assign(next, calm)
+    if (checkout.stage.value === 'pending') await checkout.confirmCheckout()
+    if (checkout.stage.value !== 'settled') await checkout.createUnpaidOrder()
+
+    const paid = sumCents(payments.map(({ amount }) => moneyCents(amount)))
+    const { payable } = checkout.paymentSnapshot.value
+    expect([day, checkout.stage.value, checkout.paymentPaidCents.value], said.join('\n')).toEqual([
+      day,
+      'settled',
+      paid,
+    ])
+    expect(paid, `day ${day}`).toBeLessThanOrEqual(payable)
+  }
+})
