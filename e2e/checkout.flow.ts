@@ -139,16 +139,23 @@ test('an owner lowers a price; lost answers make no second order and no second p
   expect(orders.slice(before + 1)).toMatchObject([{ paid_amount: '13.00', payments: [{ pay_type: 'WECHAT' }] }])
   await press(page, '完成开单，稍后拍照，继续开单')
 
-  // The price rises while the customer waits, and then the login ends.
+  // The price rises while the customer waits.
   await addGarments(page, '短袖衬衫')
   const services = backend.state.catalogues.get(102)?.services ?? []
   const prices = services.flatMap(({ variants }) => variants.flatMap(variant => variant.prices))
   for (const price of prices) price.price = '14.00'
-  backend.misbehave({ path: 'laundry/order/*/payment/record', how: '401-envelope' })
   await press(page, '收款　¥13.00')
   await press(page, '登记收款 ¥13.00')
+  await page.getByRole('dialog', { name: '收款登记成功' }).waitFor()
   await page.getByText('应收金额由 ¥13.00 变为 ¥14.00，请核对实收金额').waitFor()
-  await page.getByText(`订单 ${orders.at(-1)?.order_no} 已创建，收款未完成登记`).waitFor()
+  await press(page, '完成开单，稍后拍照，继续开单')
+
+  // The login ends between the order and its payment.
+  await addGarments(page, '真丝衬衫')
+  backend.misbehave({ path: 'laundry/order/*/payment/record', how: '401-envelope' })
+  await press(page, /^收款/)
+  await press(page, /^登记收款/)
   await page.getByRole('textbox', { name: '账号' }).waitFor()
-  expect(orders.slice(before + 2)).toMatchObject([{ payable_amount: '14.00', payments: [] }])
+  await page.getByText(`订单 ${orders.at(-1)?.order_no} 已创建，收款未完成登记`).waitFor()
+  expect(orders.slice(before + 2)).toMatchObject([{ paid_amount: '14.00' }, { payments: [] }])
 })

@@ -309,7 +309,7 @@ describe('the back-end prices the order anew', () => {
       checkout.openPaymentDrawer()
       await checkout.confirmCheckout()
       expect(sent.legs).toMatchObject([[{ pay_type: 'WECHAT', amount: due }]])
-      expect([checkout.stage.value, said]).toEqual(['settled', [changedTo(due)]])
+      expect([checkout.stage.value, said, checkout.dueChangeText.value]).toEqual(['settled', [], changedTo(due)])
     },
   )
 
@@ -319,7 +319,7 @@ describe('the back-end prices the order anew', () => {
     checkout.openPaymentDrawer()
     await checkout.confirmCheckout()
     expect([checkout.stage.value, sent.legs]).toEqual(['created', []])
-    expect(said).toEqual([changedTo('100.01'), '会员余额不足，请调整组合金额或更换收款方式'])
+    expect(said).toEqual(['会员余额不足，请调整组合金额或更换收款方式'])
     checkout.selectPaymentMethod('CASH')
     await checkout.confirmCheckout()
     expect([checkout.stage.value, sent.orders.length]).toEqual(['settled', 1])
@@ -331,7 +331,7 @@ describe('the back-end prices the order anew', () => {
     Object.assign(next, { payable: '0.00', unreadable: true })
     checkout.openPaymentDrawer()
     await checkout.confirmCheckout()
-    expect([checkout.stage.value, said]).toEqual(['created', [changedTo('0.00'), '网络连接失败']])
+    expect([checkout.stage.value, said]).toEqual(['created', ['网络连接失败']])
     next.unreadable = false
     await checkout.confirmCheckout()
     expect([sent.orders.length, sent.legs, said.at(-1)]).toEqual([1, [], '订单 X9 已零元开单'])

@@ -44,6 +44,8 @@ export function useCheckout(options: CheckoutOptions) {
   const submitting = ref(false)
   const paymentSnapshot = shallowRef({ subtotal: 0, discount: 0, payable: 0 })
   const paymentPaidCents = ref(0)
+  /** Said when the amount due isn't the one that the customer was told; empty while it is. */
+  const dueChangeText = ref('')
   const successfulPayments = shallowRef<OrderPayment[] | null>(null)
   /** The back-end has had its last word on what is pending, so the rest of it may be left unpaid. */
   const pendingIsFinal = ref(false)
@@ -102,6 +104,7 @@ export function useCheckout(options: CheckoutOptions) {
     createdOrder.value = null
     successfulPayments.value = null
     pendingIsFinal.value = false
+    dueChangeText.value = ''
     paymentSnapshot.value = amounts
     paymentPaidCents.value = paidCents
     entry.startEntry()
@@ -165,7 +168,7 @@ export function useCheckout(options: CheckoutOptions) {
       // Only the whole amount follows the back-end by itself. The clerk looks at parts again, and at one out of nothing.
       const follows = entry.paymentMode.value === 'full' && previewCents > 0
       if (dueCents && !follows) return messages.tell('warning', requoted)
-      messages.remind(`应收金额由 ¥${formatCents(previewCents)} 变为 ¥${formatCents(dueCents)}，请核对实收金额`)
+      dueChangeText.value = `应收金额由 ¥${formatCents(previewCents)} 变为 ¥${formatCents(dueCents)}，请核对实收金额`
     }
     if (!dueCents) return settleFromBooks()
     if (entry.validatePayments(entry.enteredPayments.value)) await sendPayments()
@@ -234,6 +237,7 @@ export function useCheckout(options: CheckoutOptions) {
     paymentNoCollectionDue,
     paymentCoveredByEntitlement,
     paymentProposedCents,
+    dueChangeText,
     paymentResultText,
     pendingPayments,
     canClose,
