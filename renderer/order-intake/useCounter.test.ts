@@ -5,10 +5,11 @@ import { createApp, defineComponent, h } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { getEligibleMarketingEntitlements, getOrderCatalog, type OrderCatalog } from '../api/catalogue'
 import { getEligibleCoupons } from '../api/coupons'
-import { getHold, saveHold, type OrderHold } from '../api/holds'
+import { convertHold, getHold, saveHold, type OrderHold } from '../api/holds'
 import { getMemberInfo } from '../api/members'
 import { getOrderSettings } from '../api/orderSettings'
 import { getAccessibleStores, type AccessibleStore } from '../api/stores'
+import { ApiError } from '../core/client'
 import { useAuthStore } from '../core/useAuthStore'
 import { usePermissionStore } from '../core/usePermissionStore'
 import { useRecharge } from './side-actions/useRecharge'
@@ -391,6 +392,18 @@ describe('a hold', () => {
     plain.answer(catalog)
     await holding
     expect([order.memberId, clerk.reads.at(-1)]).toEqual([7, '挂单 G7 已保存，可在挂单管理中恢复'])
+  })
+
+  test('that may be an order already lets go of what is put into the emptied basket', async () => {
+    await hold()
+    vi.mocked(getHold).mockResolvedValue(held())
+    vi.mocked(getMemberInfo).mockResolvedValue(member)
+    const { order, holds } = await openCounter('/order-create?hold_id=6')
+    vi.mocked(convertHold).mockRejectedValue(new ApiError('网络连接失败'))
+    await expect(holds.createOrder(order.orderPayload())).rejects.toThrow('网络连接失败')
+    expect(order.activeHoldId).toBe(6)
+    order.items = []
+    await vi.waitFor(() => expect(order.activeHoldId).toBe(0))
   })
 
   test('that is still on its way when the clerk leaves stays away', async () => {

@@ -1,8 +1,9 @@
-import { getCurrentScope, ref } from 'vue'
+import { getCurrentScope, ref, watch } from 'vue'
 import { convertHold, getHold, saveHold } from '../api/holds'
 import { getMemberInfo } from '../api/members'
 import { createLaundryOrder, type LaundryOrder, type OrderCreatePayload } from '../api/orders'
 import { errorText } from '../common/errorText'
+import { ApiError } from '../core/client'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
 import { holdPayload, restoreItems } from './holdDraft'
@@ -99,13 +100,26 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     return true
   }
 
+  /** The hold may be an order by now: the answer was lost. */
+  let unansweredHoldId = 0
+
   /** A basket that came from a hold becomes the order of that hold. */
   async function createOrder(order: OrderCreatePayload): Promise<LaundryOrder> {
     const holdId = state.activeHoldId.value
     if (!holdId) return createLaundryOrder(order)
     if (!can('laundry_order_hold_convert')) throw new Error('当前角色没有恢复挂单开单权限')
-    return convertHold(holdId, order)
+    try {
+      return await convertHold(holdId, order)
+    } catch (error) {
+      if (error instanceof ApiError && error.code === 0) unansweredHoldId = holdId
+      throw error
+    }
   }
+
+  // Nothing else can become the order of such a hold: what follows an emptied basket is an order of its own.
+  watch(state.items, ({ length }) => {
+    if (!length && state.activeHoldId.value === unansweredHoldId) state.activeHoldId.value = 0
+  })
 
   return {
     holding,
