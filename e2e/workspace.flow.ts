@@ -36,8 +36,12 @@ test("a chain's owner changes the store, loses the network and the login, and go
   await page.getByText('欢迎登录').waitFor()
   await page.getByPlaceholder('请输入账号', { exact: true }).fill('factory-admin')
   await page.getByPlaceholder('请输入登录密码').fill(everybodysPassword)
+  backend.misbehave({ path: 'auth/authmenu', how: '500-empty' })
   await page.getByRole('button', { name: '登录', exact: true }).click()
   await page.getByText('工厂加工工作台').waitFor()
+  const failure = page.getByRole('alert').filter({ hasText: '功能权限加载失败' })
+  await failure.getByRole('button', { name: '重试' }).click()
+  await failure.waitFor({ state: 'hidden' })
   expect(await page.getByRole('button', { name: '用户端入口' }).count()).toBe(0)
 })
 
