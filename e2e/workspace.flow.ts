@@ -21,6 +21,15 @@ test("a chain's owner changes the store, loses the network and the login, and go
   await manual.getByRole('heading', { name: '会员添加' }).waitFor()
   await manual.getByRole('button', { name: '关闭操作手册' }).click()
 
+  // Permissions that can't be read take nobody's work away.
+  await page.getByRole('link', { name: '收衣' }).click()
+  await page.getByText('还没有选择衣物').waitFor()
+  backend.misbehave({ path: 'auth/authmenu', how: '500-empty' })
+  await page.getByRole('button', { name: '陆明远' }).click()
+  await page.getByRole('menuitem', { name: '刷新站点' }).click()
+  await page.getByText('权限信息加载失败').waitFor()
+  expect(page.url()).toMatch(/#\/order-create$/)
+
   await page.context().setOffline(true)
   await page.getByText('网络异常').waitFor()
   await page.context().setOffline(false)

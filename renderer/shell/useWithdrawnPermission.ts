@@ -17,7 +17,8 @@ export function useWithdrawnPermission(): void {
   watch(
     () => [permissions.loaded, permissions.keys.join('|')],
     () => {
-      if (!auth.isAuthenticated || canAccessPosRoute(route.meta, permissions)) return
+      // Permissions that couldn't be read aren't withdrawn: an order in hand would be lost.
+      if (!auth.isAuthenticated || permissions.loadError || canAccessPosRoute(route.meta, permissions)) return
       ElMessage.warning('当前页面权限已被取消')
       if (auth.workspaceType) void router.replace({ name: workspaceHomeRouteName(auth.workspaceType) })
     },
