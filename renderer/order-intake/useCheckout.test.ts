@@ -259,9 +259,9 @@ describe('the order is made once', () => {
   })
 
   test.each([
-    { next: 'somebody else with other garments', items: [shirtAt('20.00')], mobile: '13600000002', asked: false },
     { next: 'the same customer with other garments', items: [shirtAt('20.00')], mobile: '13600000001', asked: true },
     { next: 'the same garments under another number', items: null, mobile: '13600000002', asked: true },
+    { next: 'somebody else with other garments', items: [shirtAt('20.00')], mobile: '13600000002', asked: false },
   ])('answer lost, then $next: asked $asked', async ({ items, mobile, asked }) => {
     const { state, checkout, said, next } = counter()
     state.guestMobile.value = '13600000001'
@@ -274,6 +274,18 @@ describe('the order is made once', () => {
     checkout.openPaymentDrawer()
     await checkout.confirmCheckout()
     expect(said).toEqual(['网络连接失败', ...(asked ? ['订单可能已创建'] : [])])
+  })
+
+  test('answer lost and the screen left: the same customer’s next order is asked about all the same', async () => {
+    const visits = [lost, null].map(creation => {
+      const visit = counter()
+      visit.state.guestMobile.value = '13600000003'
+      visit.next.creation = creation
+      visit.checkout.openPaymentDrawer()
+      return visit
+    })
+    for (const { checkout } of visits) await checkout.confirmCheckout()
+    expect(visits.map(({ said }) => said)).toEqual([['网络连接失败'], ['订单可能已创建']])
   })
 
   test('a second click while it is being made does nothing', async () => {

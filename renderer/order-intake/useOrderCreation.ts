@@ -13,11 +13,14 @@ export interface OrderCreationOptions {
   printOrder: (orderId: number, storeId: number) => Promise<PrintOutcome[]>
 }
 
+/**
+ * Orders whose creation got no answer. They may exist: nothing tells a repetition from a second order.
+ * Kept when the screen is left, for instance to look for the order.
+ */
+let unanswered: OrderInHand[] = []
+
 /** Makes the order out of the basket, and prints its receipt and labels. */
 export function useOrderCreation({ state, messages, createOrder, printOrder }: OrderCreationOptions) {
-  /** Orders whose creation got no answer. They may exist: nothing tells a repetition from a second order. */
-  let unanswered: OrderInHand[] = []
-
   /** The same garments, or others of the same customer, who may just have begun anew. */
   const isInHand = (order: OrderInHand) =>
     order.items.some(({ key }) => state.items.value.some(item => item.key === key)) ||
