@@ -32,6 +32,8 @@ test("a chain's owner edits a store, and nothing changed on another computer is 
   await page.getByText('图片已上传，请保存设置').waitFor()
   changeElsewhere(22, { service_phone: '021-5879 9999', default_factory_partner_id: 7 })
   // Typed times count without a press on the picker's own button.
+  await page.getByPlaceholder('结束').click()
+  await page.locator('.el-time-panel:visible').waitFor()
   await page.getByPlaceholder('结束').fill('21:30')
   await save.click()
   await page.getByText('门店信息已保存').waitFor()
