@@ -7,8 +7,22 @@ afterEach(() => program?.stop())
 
 /** Sooner nobody can have read what is new, so the checkout takes no Enter. */
 const reading = 350
-/** Without it the keys are a scanner's. */
+/** Nobody types faster for long. */
 const byHand = { delay: 80 }
+
+/** Keys with a scanner's times, however long a busy machine takes to send them. */
+async function scan(page: Page, code: string): Promise<void> {
+  const keyboard = await page.context().newCDPSession(page)
+  const start = Date.now() / 1000
+  for (const [at, char] of [...code, '\r'].entries()) {
+    const isEnter = char === '\r'
+    const key = { key: isEnter ? 'Enter' : char, windowsVirtualKeyCode: isEnter ? 13 : 0 }
+    const timestamp = start + at / 500
+    await keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', text: char, timestamp, ...key })
+    await keyboard.send('Input.dispatchKeyEvent', { type: 'keyUp', timestamp, ...key })
+  }
+  await keyboard.detach()
+}
 
 const openCounter = (page: Page) => page.getByRole('link', { name: '收衣' }).click()
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
@@ -47,7 +61,7 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await press(page, '现金')
   await page.waitForTimeout(reading)
   // A label, scanned by mistake, ends with Enter too.
-  await page.keyboard.type('L1:VF7LDX:LI8X4K2M9P7Q\n')
+  await scan(page, 'L1:VF7LDX:LI8X4K2M9P7Q')
   await page.waitForTimeout(reading)
   expect(orders).toHaveLength(before)
   await page.keyboard.press('Enter')
@@ -74,7 +88,7 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await page.getByText('¥ 25.84').waitFor()
   await press(page, '组合支付')
   await page.keyboard.type('20', byHand)
-  await page.keyboard.type('6901234567892\n')
+  await scan(page, '6901234567892')
   await page.waitForTimeout(reading)
   await page.keyboard.press('Enter')
   await page.getByText('余额 ¥20.00').waitFor()
