@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { createApp, defineComponent, h } from 'vue'
+import { createApp, defineComponent, h, nextTick } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { getEligibleMarketingEntitlements, getOrderCatalog, type OrderCatalog } from '../api/catalogue'
 import { getEligibleCoupons } from '../api/coupons'
@@ -178,6 +178,24 @@ describe('another customer', () => {
     answer({ ...member, balance: '1.00' })
     await reading
     expect(order.member).toEqual(other)
+  })
+
+  test('of two balances the one asked for last stays, such as after a recharge that got no answer', async () => {
+    const counter = await openCounter()
+    await counter.customer.confirmMemberSelection(member)
+    const { promise, answer } = later<typeof member>()
+    vi.mocked(getMemberInfo)
+      .mockReturnValueOnce(promise)
+      .mockResolvedValueOnce({ ...member, balance: '550.00' })
+    const reading = counter.customer.refreshMember()
+    const { rechargeVisible } = useRecharge(counter)
+    rechargeVisible.value = true
+    await nextTick()
+    rechargeVisible.value = false
+    await vi.waitFor(() => expect(counter.order.member?.balance).toBe('550.00'))
+    answer(member)
+    await reading
+    expect(counter.order.member?.balance).toBe('550.00')
   })
 })
 

@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { getMemberInfo, type Member } from '../api/members'
+import { useLatest } from '../common/useLatest'
 import type { CounterMessages } from './counterMessages'
 import { guestNameAtFirst, type CounterState } from './counterState'
 
@@ -16,6 +17,7 @@ interface CustomerOptions {
 export function useCustomer({ state, messages, loadCatalogAnew }: CustomerOptions) {
   const memberDialog = ref(false)
   const customerApplying = ref(false)
+  const { latest } = useLatest()
 
   const openMemberDialog = () => {
     memberDialog.value = true
@@ -83,8 +85,8 @@ export function useCustomer({ state, messages, loadCatalogAnew }: CustomerOption
   async function refreshMember(): Promise<void> {
     const asked = state.memberId.value
     if (!asked) return
-    const member = await getMemberInfo(asked)
-    if (state.memberId.value === asked) state.member.value = member
+    const member = await latest(() => getMemberInfo(asked))
+    if (member && state.memberId.value === asked) state.member.value = member
   }
 
   return {

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { ref, watch } from 'vue'
 import { errorText } from '../../common/errorText'
 import type { Counter } from '../useCounter'
 
@@ -13,6 +13,9 @@ export function useRecharge({ order, customer, messages, can }: Counter) {
     if (!order.selectedStore) return messages.showWarning('当前门店尚未就绪，请刷新门店信息后重试')
     rechargeVisible.value = true
   }
+
+  // However it was closed: a recharge may be booked although its answer was lost.
+  watch(rechargeVisible, isOpen => isOpen || void customer.refreshMember().catch(() => {}))
 
   async function handleRechargeSuccess(): Promise<void> {
     try {
