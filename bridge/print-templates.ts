@@ -6,3 +6,5 @@ export const templateRoles: Readonly<Record<PrintTemplateCode, PrinterRole>> = {
   WASH_LABEL: 'washLabel',
   GARMENT_TAG: 'garmentTag',
 }
+
+export const isTemplateCode = (code: string): code is PrintTemplateCode => Object.hasOwn(templateRoles, code)

@@ -2,7 +2,7 @@ import type { OrderItemPayload } from '../../renderer/api/orders'
 import type { Account } from './accounts'
 import { catalogueOf } from './catalogue'
 import { addHold } from './holds'
-import { cents, yuan } from './money'
+import { cents, sum, yuan } from './money'
 import { createOrder } from './orderCreation'
 import { addEvent, type Order } from './orders'
 import { recordPayments } from './payments'
@@ -47,7 +47,7 @@ export function seedOrders(state: State, username: string, stores: number[]): vo
       {
         ...customerAt(state, account, at + 1),
         store_id: storeAt(stores, at),
-        estimated_amount: yuan(garments.reduce((sum, { price }) => sum + cents(price), 0)),
+        estimated_amount: yuan(sum(garments.map(({ price }) => cents(price)))),
         draft: { remark: at % 2 ? '顾客去停车，稍后回来' : '', items },
       },
       now - hoursAgo * hour,

@@ -21,7 +21,7 @@ export function orderSettingsRoutes(admin: AdminRoutes, state: State) {
 export const settingsOf = (state: State, { site_id }: Account): OrderSettings =>
   state.orderSettings.get(site_id) ?? usualSettings
 
-export const usualSettings: OrderSettings = {
+const usualSettings: OrderSettings = {
   order: { default_fulfillment: 'STORE', allow_hold: true, allow_unpaid: true, allow_manual_adjustment: true },
   pickup: { require_full_payment: true },
 }

@@ -1,4 +1,5 @@
-import type { PrintDocument, PrintTemplateCode } from '../../bridge/desktop-api'
+import type { PrintDocument } from '../../bridge/desktop-api'
+import { isTemplateCode } from '../../bridge/print-templates'
 import type { AttributeSnapshot } from '../../renderer/api/orders'
 import type { PrintDataEnvelope, PrintLogRecord, PrintLogReport } from '../../renderer/api/printing'
 import type { StoreRecord } from '../../renderer/api/stores'
@@ -13,7 +14,7 @@ const mayPrint = ['laundry_print_order_data', 'laundry_pos_settings_print']
 export type PrintLog = PrintLogReport & Pick<PrintLogRecord, 'id' | 'create_time'>
 
 /** The text of a garment's QR code. */
-export const garmentQr = (siteId: number, itemCode: string) => `L1:S${siteId}:${itemCode}`
+const garmentQr = (siteId: number, itemCode: string) => `L1:S${siteId}:${itemCode}`
 
 export function printingRoutes(admin: AdminRoutes, state: State) {
   admin.get('laundry/order/:id/print-data', mayPrint, ({ account, id, query }) => {
@@ -53,7 +54,7 @@ export function printingRoutes(admin: AdminRoutes, state: State) {
 
 /** With `itemId`: that garment's documents only. */
 function printData(order: Order, store: StoreRecord, template = '', itemId = 0): PrintDataEnvelope {
-  if (!isTemplate(template)) throw new Refusal('不支持的打印模板')
+  if (!isTemplateCode(template)) throw new Refusal('不支持的打印模板')
   const garments = order.items.filter(({ item_status }) => item_status !== 'CANCELLED')
   const common: PrintDocument = {
     order_id: order.id,
@@ -75,9 +76,6 @@ function printData(order: Order, store: StoreRecord, template = '', itemId = 0):
     documents: documents.filter(({ order_item_id }) => !itemId || order_item_id === itemId),
   }
 }
-
-const isTemplate = (code: string): code is PrintTemplateCode =>
-  ['ORDER_RECEIPT', 'WASH_LABEL', 'GARMENT_TAG'].includes(code)
 
 /** The total is what the customer pays, so that the garments' prices add up to it. */
 const receipt = (order: PrintDocument, garments: Garment[]): PrintDocument => ({

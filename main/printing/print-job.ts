@@ -1,5 +1,5 @@
 import type { PrintDocument, PrintTemplateCode } from '../../bridge/desktop-api'
-import { templateRoles } from '../../bridge/print-templates'
+import { isTemplateCode } from '../../bridge/print-templates'
 import { isObject } from '../isObject'
 
 /** A document whose objects and lists are there, be it empty. Its texts and numbers are as they came. */
@@ -24,8 +24,6 @@ export function normalizeJob(job: unknown): PrintableJob {
   if (JSON.stringify(documents).length > maxCharacters) throw new Error('打印任务过大')
   return { templateCode, documents: documents.map(printable) }
 }
-
-const isTemplateCode = (code: string): code is PrintTemplateCode => Object.hasOwn(templateRoles, code)
 
 function printable(value: unknown): PrintableDocument {
   const document = fields(value)
