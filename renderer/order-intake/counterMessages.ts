@@ -35,7 +35,6 @@ export function useCounterMessages() {
   }
 
   return {
-    showNotice,
     showWarning: (text: string) => showNotice('warning', text),
     showInfo: (text: string) => showNotice('info', text),
     tell,

@@ -31,7 +31,7 @@ export function ruleWith(
   return chosen.find(cell => cell[other] === present[other]) ?? chosen[0]
 }
 
-export interface AttributeGroupDefinition {
+interface AttributeGroupDefinition {
   type: Exclude<AttributeType, 'stain'>
   label: string
   multiple: boolean
@@ -39,7 +39,7 @@ export interface AttributeGroupDefinition {
 }
 
 /** Stains stand among the defects. */
-export const attributeDefinitions: AttributeGroupDefinition[] = [
+const attributeDefinitions: AttributeGroupDefinition[] = [
   { type: 'color', label: '颜色', multiple: false, previewLimit: 15 },
   { type: 'material', label: '材质', multiple: false },
   { type: 'defect', label: '瑕疵', multiple: true, previewLimit: 8 },

@@ -15,7 +15,7 @@ export function extraAmountCents({ price_type, price_value }: CatalogExtra, base
   return price_type === 'percent' ? percentOfCents(baseCents, price_value) : moneyCents(price_value)
 }
 
-export function itemExtraCents({ rule, extras }: Priced): number {
+function itemExtraCents({ rule, extras }: Priced): number {
   const base = moneyCents(rule.sale_price)
   return sumCents(extras.map(extra => extraAmountCents(extra, base)))
 }
@@ -41,13 +41,11 @@ export function basketTotals({ items, coupon, adjustment }: PricedOrder) {
   const subtotalCents = sumCents(
     items.map(item => moneyCents(item.rule.original_price || item.rule.sale_price) + itemExtraCents(item)),
   )
-  const basePayableCents = sumCents(itemCents)
-  const automaticPayableCents = coupon ? moneyCents(coupon.payable_amount) : basePayableCents
+  const automaticPayableCents = coupon ? moneyCents(coupon.payable_amount) : sumCents(itemCents)
   const manualAdjustmentDiscountCents = adjustmentDiscountCents(adjustment, itemCents, automaticPayableCents)
   const payableCents = Math.max(0, automaticPayableCents - manualAdjustmentDiscountCents)
   return {
     subtotalCents,
-    basePayableCents,
     automaticPayableCents,
     /** Paid in advance by the members' cards. */
     prepaidCents: sumCents(withCard.map(({ entitlement }) => moneyCents(entitlement?.allocated_amount))),

@@ -15,9 +15,9 @@ import { usePaymentEntry } from './usePaymentEntry'
  * - pending: payments were sent and may be booked; they can only be sent again
  * - settled: the success panel
  */
-export type CheckoutStage = 'closed' | 'entering' | 'created' | 'pending' | 'settled'
+type CheckoutStage = 'closed' | 'entering' | 'created' | 'pending' | 'settled'
 
-export interface CheckoutOptions extends OrderCreationOptions {
+interface CheckoutOptions extends OrderCreationOptions {
   messages: Pick<CounterMessages, 'showWarning' | 'tell' | 'remind' | 'confirmed'>
   payments?: {
     recordOrderPayment: typeof recordOrderPayment

@@ -197,6 +197,18 @@ describe('another customer', () => {
     await reading
     expect(counter.order.member?.balance).toBe('550.00')
   })
+
+  test('after a recharge the clerk learns that the new balance can’t be read', async () => {
+    const counter = await openCounter()
+    await counter.customer.confirmMemberSelection(member)
+    const { rechargeVisible, handleRechargeSuccess } = useRecharge(counter)
+    rechargeVisible.value = true
+    await nextTick()
+    vi.mocked(getMemberInfo).mockRejectedValue(new Error())
+    rechargeVisible.value = false
+    await handleRechargeSuccess()
+    expect(clerk.reads.at(-1)).toBe('充值已到账，会员余额刷新失败，请重新选择会员')
+  })
 })
 
 test('of two store changes the newest counts, and the basket is gone at once', async () => {

@@ -14,8 +14,9 @@ export function useRecharge({ order, customer, messages, can }: Counter) {
     rechargeVisible.value = true
   }
 
-  // However it was closed: a recharge may be booked although its answer was lost.
-  watch(rechargeVisible, isOpen => isOpen || void customer.refreshMember().catch(() => {}))
+  // However it was closed: a recharge may be booked although its answer was lost. At once, so that after a success the
+  // reading below is the newer one, whose failure is told.
+  watch(rechargeVisible, isOpen => isOpen || void customer.refreshMember().catch(() => {}), { flush: 'sync' })
 
   async function handleRechargeSuccess(): Promise<void> {
     try {

@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import type { Counter } from '../useCounter'
 import type { useRecharge } from './useRecharge'
 
-export interface SideAction {
+interface SideAction {
   label: '挂单' | '充值' | '卡项' | '优惠券' | '改价' | '备注'
   run: () => unknown
   disabled?: boolean
