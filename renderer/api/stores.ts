@@ -1,4 +1,4 @@
-import { get, post, put, type PageResult } from '../core/client'
+import { get, type PageResult, post, put, upload } from '../core/client'
 
 /** One store, a chain of stores, or a washing plant. */
 export type SiteKind = 'SINGLE' | 'CHAIN' | 'FACTORY'
@@ -110,8 +110,7 @@ export const getAreaOptions = async (parentId: number) =>
   (await get<AreaOption[]>(`sys/area/list_by_pid/${parentId}`)).filter(({ status }) => Number(status) === 1)
 
 /** Answers with the address under which the picture is kept. */
-export const uploadStoreLogo = async (file: File) =>
-  (await post<{ url: string }>('sys/image', { file }, { headers: { 'Content-Type': 'multipart/form-data' } })).url
+export const uploadStoreLogo = async (file: File) => (await upload<{ url: string }>('sys/image', { file })).url
 
 /**
  * The whole record as a write sends it: `store` as it was just loaded, with `changes` over it. What is missing goes as

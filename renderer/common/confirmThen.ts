@@ -1,6 +1,5 @@
-import { ElMessage, ElMessageBox } from 'element-plus'
-import type { Ref } from 'vue'
-import { errorText } from './errorText'
+import { ElMessageBox } from 'element-plus'
+import { carryOut, type Deed } from './carryOut'
 
 export interface Question {
   title: string
@@ -26,30 +25,7 @@ export function confirmed({ title, text, yes, no, danger }: Question): Promise<b
   )
 }
 
-export interface Deed<Result> extends Question {
-  /** Must act on what was noted before the question: the selection may have changed meanwhile. */
-  act: () => Promise<Result>
-  done?: string | ((result: Result) => string)
-  /** Shown for a failure that says nothing itself. */
-  failure: string
-  busy?: Ref<boolean>
-  reload?: () => unknown
-}
-
-/** Asks, acts, tells how it went and reloads. True when it was done. */
-export async function confirmThen<Result>(deed: Deed<Result>): Promise<boolean> {
-  if (deed.busy?.value || !(await confirmed(deed))) return false
-  if (deed.busy) deed.busy.value = true
-  try {
-    const result = await deed.act()
-    const message = typeof deed.done === 'function' ? deed.done(result) : deed.done
-    if (message) ElMessage.success(message)
-  } catch (error) {
-    ElMessage.error(errorText(error, deed.failure))
-    return false
-  } finally {
-    if (deed.busy) deed.busy.value = false
-  }
-  await deed.reload?.()
-  return true
+/** Asks, then carries it out. True when it was done. */
+export async function confirmThen<Result>(deed: Question & Deed<Result>): Promise<boolean> {
+  return !deed.busy?.value && (await confirmed(deed)) && carryOut(deed)
 }

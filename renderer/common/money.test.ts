@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatCents, moneyCents, percentOfCents, readCents, shareCents } from './money'
+import { formatCents, moneyCents, percentOfCents, readCents, shareCents, signedCents } from './money'
 
 test.each([
   ['35.00', 3500],
@@ -28,6 +28,18 @@ test('an amount that is missing counts as nothing', () => {
   expect(moneyCents(undefined)).toBe(0)
   expect(moneyCents(null)).toBe(0)
 })
+
+test.each([
+  ['-12.50', -1250],
+  ['+3', 300],
+  [-0.05, -5],
+  ['12.5', 1250],
+  ['0.00', 0],
+  ['--1', null],
+  ['-', null],
+  ['', null],
+  [undefined, null],
+])('%j, with its sign, is %j cents', (value, cents) => expect(signedCents(value)).toBe(cents))
 
 test.each([
   [0, '0.00'],

@@ -13,6 +13,13 @@ export function moneyCents(value: string | number | null | undefined): number {
   return readCents(String(value ?? '')) ?? 0
 }
 
+/** The cents of an amount that may be below zero; null for what is no amount. */
+export function signedCents(value: string | number | null | undefined): number | null {
+  const text = String(value ?? '').trim()
+  const cents = readCents(text.replace(/^[+-]/, ''))
+  return cents && text.startsWith('-') ? -cents : cents
+}
+
 /** Yuan with two decimals, without separators: 123456 is 1234.56. */
 export function formatCents(cents: number): string {
   const digits = String(Math.abs(cents)).padStart(3, '0')

@@ -2,7 +2,9 @@ import { expect, test, vi } from 'vitest'
 import { usePagedList, type PageQuery } from './usePagedList'
 
 const shown = vi.hoisted(() => [] as string[])
-vi.mock('element-plus', () => ({ ElMessage: { error: (text: string) => shown.push(text) } }))
+vi.mock('element-plus', () => ({
+  ElMessage: { error: (text: string) => shown.push(text), warning: (text: string) => shown.push(text) },
+}))
 
 test('shows the newest answer, and the last page when the wanted one is gone', async () => {
   let available = 40
@@ -15,14 +17,14 @@ test('shows the newest answer, and the last page when the wanted one is gone', a
 
   form.keyword = 'b'
   await Promise.all([list.load(1), list.load(4)])
-  expect(list.rows.value[0]).toBe('a30')
+  expect(list.rows[0]).toBe('a30')
   available = 15
   await list.load()
-  expect([list.page.value, list.rows.value.length, list.total.value]).toEqual([2, 5, 15])
+  expect([list.page, list.rows.length, list.total]).toEqual([2, 5, 15])
   await list.search()
-  expect([list.page.value, list.rows.value[0]]).toEqual([1, 'b0'])
+  expect([list.page, list.rows[0]]).toEqual([1, 'b0'])
   await list.changeLimit(20)
-  expect(list.rows.value).toHaveLength(15)
+  expect(list.rows).toHaveLength(15)
 })
 
 test('a failure empties the list, or keeps it and says so', async () => {
@@ -32,7 +34,26 @@ test('a failure empties the list, or keeps it and says so', async () => {
     await list.load()
     getPage.mockRejectedValueOnce(new Error(''))
     await list.load()
-    expect([list.rows.value, list.failure.value]).toEqual(keepRows ? [['a'], ''] : [[], '加载失败'])
+    expect([list.rows, list.failure]).toEqual(keepRows ? [['a'], ''] : [[], '加载失败'])
   }
   expect(shown).toEqual(['加载失败'])
+})
+
+test('a refresh leaves the rows, and counts as a load when it overtakes one', async () => {
+  const answers = [
+    Promise.resolve('a'),
+    Promise.reject(new Error('')),
+    new Promise(() => {}),
+    Promise.reject(new Error('')),
+  ]
+  const getPage = () => answers.shift()!.then(row => ({ data: [row], total: 1 }))
+  const onLoad = vi.fn()
+  const list = usePagedList(getPage, { failure: '加载失败', onLoad })
+  shown.length = 0
+  await list.load()
+  await list.refresh('刷新失败')
+  expect([list.rows, list.failure, shown, onLoad.mock.calls.length]).toEqual([['a'], '', ['刷新失败'], 1])
+  void list.load()
+  await list.refresh('刷新失败')
+  expect([list.rows, list.failure, list.loading, shown]).toEqual([[], '加载失败', false, ['刷新失败']])
 })

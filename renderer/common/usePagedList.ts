@@ -1,5 +1,5 @@
 import { ElMessage } from 'element-plus'
-import { ref, shallowRef, type ShallowUnwrapRef } from 'vue'
+import { computed, reactive, ref, shallowRef, type ShallowUnwrapRef } from 'vue'
 import type { PageResult } from '../core/client'
 import { errorText } from './errorText'
 import { useLatest } from './useLatest'
@@ -15,7 +15,9 @@ export interface PagedListOptions<Filters> {
   failure: string
   /** Filters that count from the next search on. What the request reads by itself counts at once. */
   filters?: () => Filters
-  /** A failed load keeps the rows and shows a message, in place of an empty list with the failure's text. */
+  /** Told of every load but the quiet ones, as it begins: where it empties the selection, say. */
+  onLoad?: () => void
+  /** A failed load keeps the rows and their page and shows a message, in place of an empty list with the text. */
   keepRows?: boolean
 }
 
@@ -31,45 +33,80 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
   const failure = ref('')
   /** The newest page whole, for what it says beside its rows. A failure leaves it. */
   const answered = shallowRef<PageResult<Row> & More>()
-  const { loading, latest } = useLatest()
+  const { loading: reading, latest, drop } = useLatest()
+
+  const isQuiet = ref(true)
   let applied = options.filters?.()
+  let shownPage = 1
 
   async function load(target = page.value): Promise<void> {
-    page.value = target
+    isQuiet.value = false
     failure.value = ''
-    try {
-      const answer = await latest(() => getPage({ ...(applied as Filters), page: target, limit: limit.value }))
-      if (!answer) return
-      answered.value = answer
-      rows.value = answer.data ?? []
-      total.value = Number(answer.total ?? 0)
-      // Rows that went away can leave the page beyond the end.
-      const lastPage = Math.max(1, Math.ceil(total.value / limit.value))
-      if (rows.value.length === 0 && target > lastPage) await load(lastPage)
-    } catch (error) {
-      const text = errorText(error, options.failure)
+    page.value = target
+    options.onLoad?.()
+    await read(target, text => {
       if (options.keepRows) {
+        page.value = shownPage
         ElMessage.error(text)
         return
       }
       rows.value = []
       total.value = 0
       failure.value = text
+    })
+  }
+
+  async function read(target: number, fail: (text: string) => void): Promise<void> {
+    try {
+      const answer = await latest(() => getPage({ ...(applied as Filters), page: target, limit: limit.value }))
+      if (!answer) return
+      // Rows that went away can leave the page beyond the end.
+      const count = Number(answer.total ?? 0)
+      const lastPage = Math.max(1, Math.ceil(count / limit.value))
+      if (!answer.data?.length && target > lastPage) return await read(lastPage, fail)
+      answered.value = answer
+      rows.value = answer.data ?? []
+      total.value = count
+      page.value = shownPage = target
+      failure.value = ''
+      isQuiet.value = true
+    } catch (error) {
+      isQuiet.value = true
+      fail(errorText(error, options.failure))
     }
   }
 
-  function search(): Promise<void> {
-    applied = options.filters?.()
-    return load(1)
-  }
-
-  function changeLimit(size: number): Promise<void> {
-    limit.value = size
-    return load(1)
-  }
-
-  return { rows, total, page, limit, loading, failure, answered, load, search, changeLimit }
+  return reactive({
+    rows,
+    total,
+    page,
+    limit,
+    loading: computed(() => reading.value && !isQuiet.value),
+    failure,
+    answered,
+    load,
+    /** Reads the page again while its rows stay; a failure only warns. Over a load that runs it takes that one's place. */
+    refresh: (warning?: string) =>
+      isQuiet.value && !failure.value ? read(page.value, text => void ElMessage.warning(warning ?? text)) : load(),
+    search(): Promise<void> {
+      applied = options.filters?.()
+      return load(1)
+    },
+    changeLimit(size: number): Promise<void> {
+      limit.value = size
+      return load(1)
+    },
+    /** For another store or record: nothing is shown, and what runs no longer counts. */
+    clear(): void {
+      drop()
+      rows.value = []
+      total.value = 0
+      page.value = shownPage = 1
+      failure.value = ''
+      answered.value = undefined
+      isQuiet.value = true
+    },
+  })
 }
 
-/** As a screen holds it and hands it on: `reactive(usePagedList(…))`. */
 export type PagedList<Row = unknown> = ShallowUnwrapRef<ReturnType<typeof usePagedList<Row>>>

@@ -23,11 +23,20 @@ export class ApiError extends Error {
     message: string,
     readonly code: number = 0,
     readonly response?: unknown,
+    /** The HTTP status; 0 when there was no answer at all. */
+    readonly status: number = 0,
   ) {
     super(message)
     this.name = 'ApiError'
   }
 }
+
+/**
+ * The back-end has said no, and nothing has changed. Every other failure of a write, a gateway's 504 with a code of its
+ * own included, leaves it open whether the deed was done.
+ */
+export const isRefusal = (error: unknown): boolean =>
+  error instanceof ApiError && error.code !== 0 && error.status < 500
 
 export interface RequestOptions {
   params?: object
@@ -37,6 +46,9 @@ export interface RequestOptions {
   signal?: AbortSignal
   onUploadProgress?: AxiosRequestConfig['onUploadProgress']
 }
+
+/** For bytes there is `download`. */
+type JsonOptions = Omit<RequestOptions, 'responseType'>
 
 let endLogin: () => void = () => {}
 
@@ -70,7 +82,7 @@ function checkEnvelope(reply: AxiosResponse): AxiosResponse {
   const { code, msg } = envelope(reply.data)
   if (code === 1) return reply
   if (code === 401) endLoginOf(reply.config)
-  throw new ApiError(msg || '请求失败', code, reply.data)
+  throw new ApiError(msg || '请求失败', code, reply.data, reply.status)
 }
 
 /** A JSON body in place of a file is always a refusal. */
@@ -79,7 +91,7 @@ function checkBytes(reply: AxiosResponse): AxiosResponse {
   const body = parseBytes(reply.data)
   const { code, msg } = envelope(body)
   if (code === 401) endLoginOf(reply.config)
-  throw new ApiError(msg || '文件下载失败', code, body)
+  throw new ApiError(msg || '文件下载失败', code, body, reply.status)
 }
 
 function parseBytes(bytes: ArrayBuffer): unknown {
@@ -96,12 +108,14 @@ export function transportError(error: unknown): ApiError {
   if (!(error instanceof AxiosError)) return new ApiError(errorText(error, '网络连接失败'))
   const body = error.config?.responseType === 'arraybuffer' ? undefined : error.response?.data
   const { code, msg } = envelope(body)
-  return new ApiError(msg || describe(error), code, body)
+  return new ApiError(msg || describe(error), code, body, error.response?.status)
 }
+
+const timedOut = '网络连接超时，请稍后重试'
 
 function describe({ code, response }: AxiosError): string {
   if (code === AxiosError.ERR_CANCELED) return '请求已取消'
-  if (code === AxiosError.ECONNABORTED || code === AxiosError.ETIMEDOUT) return '网络连接超时，请稍后重试'
+  if (code === AxiosError.ECONNABORTED || code === AxiosError.ETIMEDOUT) return timedOut
   return response ? `服务器暂时无法处理请求（${response.status}）` : '网络连接失败'
 }
 
@@ -125,14 +139,46 @@ export const client = {
   delete: (path: string, options?: RequestOptions) => transport.delete(path, options),
 }
 
-// The four calls as the API modules use them: what comes back is the envelope's data.
+// The calls as the API modules use them: what comes back is the envelope's data, or a file.
 const data = <T>(reply: AxiosResponse<ApiEnvelope<T>>) => reply.data.data
 
-export const get = async <T>(path: string, params?: object, options?: RequestOptions): Promise<T> =>
+export const get = async <T>(path: string, params?: object, options?: JsonOptions): Promise<T> =>
   data(await client.get(path, { ...options, params }))
-export const post = async <T = void>(path: string, body?: object, options?: RequestOptions): Promise<T> =>
+export const post = async <T = void>(path: string, body?: object, options?: JsonOptions): Promise<T> =>
   data(await client.post(path, body, options))
-export const put = async <T = void>(path: string, body?: object, options?: RequestOptions): Promise<T> =>
+export const put = async <T = void>(path: string, body?: object, options?: JsonOptions): Promise<T> =>
   data(await client.put(path, body, options))
 export const del = async <T = void>(path: string, params?: object): Promise<T> =>
   data(await client.delete(path, { params }))
+
+/** A file, with the type that the back-end gives it. */
+export const download = async (path: string, params?: object): Promise<Blob> => {
+  const reply = await patiently(patience => transport.get(path, { ...patience, params, responseType: 'arraybuffer' }))
+  return new Blob([reply.data], { type: String(reply.headers['content-type'] ?? '') })
+}
+
+export const upload = async <T = void>(path: string, parts: Record<string, Blob | string>): Promise<T> => {
+  const body = new FormData()
+  for (const [name, part] of Object.entries(parts)) body.append(name, part)
+  return data(await patiently(patience => transport.post(path, body, patience)))
+}
+
+const longestSilence = 60_000
+
+/** Files may take long on a slow line: a transfer is given up only when nothing has moved for a minute. */
+export async function patiently<T>(send: (options: AxiosRequestConfig) => Promise<T>): Promise<T> {
+  const silence = new AbortController()
+  const giveUp = () => silence.abort()
+  let timer = setTimeout(giveUp, longestSilence)
+  const moved = () => {
+    clearTimeout(timer)
+    timer = setTimeout(giveUp, longestSilence)
+  }
+  try {
+    return await send({ timeout: 0, signal: silence.signal, onUploadProgress: moved, onDownloadProgress: moved })
+  } catch (error) {
+    throw silence.signal.aborted ? new ApiError(timedOut) : error
+  } finally {
+    clearTimeout(timer)
+  }
+}

@@ -1,11 +1,11 @@
-import { ElMessage } from 'element-plus'
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { deleteHold, getHoldPage, type HoldBucket, type OrderHold } from '../../api/holds'
-import { getAccessibleStores, type AccessibleStore } from '../../api/stores'
+import { getAccessibleStores } from '../../api/stores'
 import { confirmThen } from '../../common/confirmThen'
-import { errorText } from '../../common/errorText'
 import { secondsOfDays } from '../../common/time'
+import { useLoaded } from '../../common/useLoaded'
 import { usePagedList } from '../../common/usePagedList'
+import { useSelection } from '../../common/useSelection'
 
 export interface HoldFilters {
   customer_name: string
@@ -35,9 +35,8 @@ const buckets: { key: HoldBucket; label: string }[] = [
 export function useHoldList() {
   const filters = reactive(noFilters())
   const activeTab = ref<HoldBucket>('')
-  const selected = shallowRef<readonly OrderHold[]>([])
-  const stores = shallowRef<AccessibleStore[]>([])
-  const enabledStores = computed(() => stores.value.filter(({ status }) => status === 1))
+  const selected = useSelection<OrderHold>(({ id }) => id)
+  const stores = useLoaded(getAccessibleStores, '门店列表加载失败')
 
   const list = usePagedList(query => getHoldPage({ ...query, bucket: activeTab.value }), {
     failure: '挂单列表加载失败',
@@ -46,14 +45,10 @@ export function useHoldList() {
       const [start_time, end_time] = dates ? secondsOfDays(dates) : [0, 0]
       return { ...texts, start_time, end_time }
     },
+    onLoad: selected.clear,
   })
-  watch(list.rows, () => (selected.value = []))
 
-  // A failure empties the rows, but leaves the numbers.
-  const total = computed(() => list.answered.value?.total ?? 0)
-  const tabs = computed(() =>
-    buckets.map(bucket => ({ ...bucket, count: list.answered.value?.counts?.[bucket.key] ?? 0 })),
-  )
+  const tabs = computed(() => buckets.map(bucket => ({ ...bucket, count: list.answered?.counts?.[bucket.key] ?? 0 })))
 
   function reset(): Promise<void> {
     Object.assign(filters, noFilters())
@@ -86,15 +81,7 @@ export function useHoldList() {
     })
   }
 
-  async function loadStores(): Promise<void> {
-    try {
-      stores.value = await getAccessibleStores()
-    } catch (error) {
-      ElMessage.error(errorText(error, '门店列表加载失败'))
-    }
-  }
-
-  void loadStores()
+  void stores.refresh()
   void list.load()
-  return { ...list, total, tabs, filters, activeTab, selected, stores, enabledStores, reset, selectTab, remove }
+  return reactive({ list, tabs, filters, activeTab, selected, stores, reset, selectTab, remove })
 }

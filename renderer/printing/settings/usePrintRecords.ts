@@ -7,7 +7,7 @@ import type { PrintStore } from './usePrintStore'
 export function usePrintRecords({ scope, isReady, ensureScope }: PrintStore, isOpen: () => boolean) {
   const recordTemplate = ref<PrintLogQuery['template_code']>('')
   const recordStatus = ref<PrintLogQuery['status']>('')
-  const { rows, loading, search } = usePagedList(getPrintLogPage, {
+  const list = usePagedList(getPrintLogPage, {
     limit: 50,
     failure: '读取打印记录失败',
     filters: () => ({
@@ -19,14 +19,14 @@ export function usePrintRecords({ scope, isReady, ensureScope }: PrintStore, isO
   })
 
   const loadRecords = async () => {
-    if (ensureScope()) await search()
+    if (ensureScope()) await list.search()
   }
 
   watch(isOpen, open => open && loadRecords(), { immediate: true })
   watch(scope, () => {
-    rows.value = []
-    if (isOpen() && isReady()) void search()
+    list.clear()
+    if (isOpen() && isReady()) void list.search()
   })
 
-  return { recordTemplate, recordStatus, rows, loading, loadRecords }
+  return { recordTemplate, recordStatus, list, loadRecords }
 }

@@ -1,0 +1,59 @@
+import { ElMessage } from 'element-plus'
+import type { Ref } from 'vue'
+import { isRefusal } from '../core/client'
+import { errorText } from './errorText'
+import { remind } from './remind'
+
+export interface Deed<Result> {
+  /** Must act on what was noted before: the selection may have changed meanwhile. */
+  act: () => Promise<Result>
+  done?: string | ((result: Result) => string)
+  /** Shown for a failure that says nothing itself. */
+  failure: string
+  /** While it is true, nothing is begun. */
+  busy?: Ref<boolean>
+  /** Reads again what may have changed: after a success, and after a failure that leaves it open what was done. */
+  reload?: () => unknown
+}
+
+/** Acts, tells how it went and reloads. True when it was done. */
+export async function carryOut<Result>({ act, done, failure, busy, reload }: Deed<Result>): Promise<boolean> {
+  if (busy?.value) return false
+  if (busy) busy.value = true
+  try {
+    const result = await act()
+    const message = typeof done === 'function' ? done(result) : done
+    if (message) ElMessage.success(message)
+  } catch (error) {
+    const text = errorText(error, failure)
+    if (isRefusal(error)) {
+      ElMessage.error(text)
+      return false
+    }
+    remind(text, 'error')
+    await reload?.()
+    return false
+  } finally {
+    if (busy) busy.value = false
+  }
+  await reload?.()
+  return true
+}
+
+/**
+ * Acts, and looks when no answer came: a lost one isn't a refusal. `find` reads what the deed would have made and
+ * answers with it, or with nothing when it wasn't done; then the failure stands.
+ */
+export async function actOrFind<Result>(
+  act: () => Promise<Result>,
+  find: () => Promise<Result | undefined>,
+): Promise<Result> {
+  try {
+    return await act()
+  } catch (error) {
+    if (isRefusal(error)) throw error
+    const found = await find().catch(() => undefined)
+    if (found === undefined) throw error
+    return found
+  }
+}

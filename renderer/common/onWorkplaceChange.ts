@@ -1,0 +1,20 @@
+import { watch } from 'vue'
+import { useAuthStore } from '../core/useAuthStore'
+
+export interface Workplace {
+  siteId: number
+  /** 0 in a factory. */
+  storeId: number
+  /** 0 in a store. */
+  factoryId: number
+}
+
+/** Calls now, and whenever site, store or factory changes; never for a login that has ended. */
+export function onWorkplaceChange(enter: (workplace: Workplace) => unknown): void {
+  const auth = useAuthStore()
+  watch(
+    () => [auth.siteId, auth.currentStoreId, auth.currentFactoryId] as const,
+    ([siteId, storeId, factoryId]) => auth.isAuthenticated && void enter({ siteId, storeId, factoryId }),
+    { immediate: true },
+  )
+}

@@ -1,0 +1,5 @@
+import { ElMessage } from 'element-plus'
+
+/** What nobody may miss, because it may have had consequences, stays until it is closed. */
+export const remind = (text: string, type: 'warning' | 'error' = 'warning') =>
+  void ElMessage({ type, message: text, duration: 0, showClose: true })

@@ -1,0 +1,40 @@
+import { ElMessage } from 'element-plus'
+import { reactive, ref, shallowRef } from 'vue'
+import { errorText } from './errorText'
+import { useLatest } from './useLatest'
+
+/**
+ * One thing that is read from the back-end; of several readings the newest counts. `load` is also what "重试" does.
+ * What is shown stays until the next answer, and a failure stands beside it.
+ */
+export function useLoaded<T>(request: () => Promise<T>, fallback: string) {
+  const data = shallowRef<T>()
+  const failure = ref('')
+  const { loading, latest, drop } = useLatest()
+
+  async function read(fail: (text: string) => void): Promise<void> {
+    try {
+      const answer = await latest(async () => ({ data: await request() }))
+      if (!answer) return
+      data.value = answer.data
+      failure.value = ''
+    } catch (error) {
+      fail(errorText(error, fallback))
+    }
+  }
+
+  return reactive({
+    data,
+    loading,
+    failure,
+    load: () => read(text => (failure.value = text)),
+    /** Quietly: a failure only warns. */
+    refresh: (warning?: string) => read(text => void ElMessage.warning(warning ?? text)),
+    /** For another record: nothing is shown, and what runs no longer counts. */
+    clear(): void {
+      drop()
+      data.value = undefined
+      failure.value = ''
+    },
+  })
+}

@@ -1,0 +1,29 @@
+import { computed, reactive, shallowReactive } from 'vue'
+
+/** Rows that were ticked, by their ids: it knows no rows, so it outlives a page, a filter or a reload. */
+export function useSelection<Row, Id extends number | string = number>(idOf: (row: Row) => Id) {
+  const ids = shallowReactive(new Set<Id>())
+  const has = (row: Row) => ids.has(idOf(row))
+  const hasAll = (rows: readonly Row[]) => rows.length > 0 && rows.every(has)
+
+  function tick(rows: readonly Row[], isTicked: boolean): void {
+    for (const row of rows) {
+      if (isTicked) ids.add(idOf(row))
+      else ids.delete(idOf(row))
+    }
+  }
+
+  return reactive({
+    ids,
+    size: computed(() => ids.size),
+    has,
+    hasAll,
+    toggle: (row: Row) => tick([row], !has(row)),
+    toggleAll: (rows: readonly Row[]) => tick(rows, !hasAll(rows)),
+    /** Those of the rows that are ticked, in their order. */
+    of: (rows: readonly Row[]) => rows.filter(has),
+    clear: () => ids.clear(),
+  })
+}
+
+export type Selection<Row> = ReturnType<typeof useSelection<Row>>
