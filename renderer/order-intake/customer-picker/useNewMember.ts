@@ -1,0 +1,61 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { getMemberOptions, quickAddMember, type Member, type MemberLevel } from '../../api/members'
+import { carryOut } from '../../common/carryOut'
+import { useCounter } from '../useCounter'
+import { isMobile } from '../useCustomer'
+
+/** Stands for the level that the business gives to new members. */
+export const defaultLevel = 0
+
+/** The ordinary level is preset; where there is none, the clerk chooses. */
+function presetLevel(levels: readonly MemberLevel[]): number | undefined {
+  const ordinary =
+    levels.find(({ level_code }) => level_code === 'NORMAL') ??
+    levels.find(({ level_name }) => level_name === '普通会员')
+  return levels.length ? ordinary?.level_id : defaultLevel
+}
+
+/** Makes a member out of somebody who stands at the counter. */
+export function useNewMember(added: (member: Member) => void) {
+  const { order, messages, can } = useCounter()
+  const levels = shallowRef<readonly MemberLevel[]>([])
+  const levelsLoading = ref(can('laundry_member_options'))
+  const form = reactive({ level: levelsLoading.value ? undefined : defaultLevel, name: '', mobile: '' })
+
+  async function loadLevels(): Promise<void> {
+    try {
+      levels.value = (await getMemberOptions()).member_levels
+      form.level = presetLevel(levels.value)
+    } catch {
+      form.level = defaultLevel
+      messages.showWarning('会员等级加载失败，本次可使用商户默认等级')
+    } finally {
+      levelsLoading.value = false
+    }
+  }
+  if (levelsLoading.value) void loadLevels()
+
+  function complaint() {
+    if (form.level === undefined) return { field: 'level', text: '请选择会员等级' }
+    if (!form.name.trim()) return { field: 'name', text: '请输入会员姓名' }
+    if (!isMobile(form.mobile)) return { field: 'mobile', text: '请输入有效的手机号' }
+  }
+
+  const save = () =>
+    carryOut({
+      act: async () =>
+        added(
+          await quickAddMember({
+            mobile: form.mobile,
+            nickname: form.name.trim(),
+            member_level: form.level ?? defaultLevel,
+            register_store_id: order.selectedStoreId,
+            remark: '',
+          }),
+        ),
+      done: '会员已新增',
+      failure: '新增会员失败',
+    })
+
+  return { levels, levelsLoading, form, complaint, save }
+}
