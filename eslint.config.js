@@ -1,8 +1,14 @@
+import { readdirSync } from 'node:fs'
 import js from '@eslint/js'
 import { createTypeScriptImportResolver } from 'eslint-import-resolver-typescript'
 import importX from 'eslint-plugin-import-x'
 import vue from 'eslint-plugin-vue'
 import ts from 'typescript-eslint'
+
+const shared = ['api', 'common', 'core']
+const areas = readdirSync('renderer', { withFileTypes: true })
+  .filter(folder => folder.isDirectory() && !shared.includes(folder.name))
+  .map(({ name }) => name)
 
 /** Imports go downwards: areas → common, api → core → bridge ← main; nothing imports dev. */
 const mayNotImport = (files, folders) => ({
@@ -14,6 +20,7 @@ const mayNotImport = (files, folders) => ({
     ],
   },
 })
+const outside = ['main', 'dev', 'electron']
 
 export default ts.config(
   { ignores: ['build/', 'node_modules/'] },
@@ -57,9 +64,15 @@ export default ts.config(
   },
   mayNotImport(['main/**'], ['renderer', 'dev']),
   mayNotImport(['bridge/**'], ['renderer', 'main', 'dev']),
-  mayNotImport(['renderer/**'], ['main', 'dev', 'electron']),
+  mayNotImport(['renderer/**'], [...outside, 'shell/.*']),
+  mayNotImport(['renderer/shell/**'], outside),
+  // The folder, not a module of the same name: core has settings, too.
+  mayNotImport(
+    shared.map(folder => `renderer/${folder}/**`),
+    [...outside, ...areas.map(area => `${area}/.*`)],
+  ),
   {
-    files: ['**/*.test.ts', 'e2e/**', 'vite.config.ts'],
+    files: ['**/*.test.ts', 'e2e/**', 'vite.config.ts', 'renderer/core/routes.ts'],
     rules: { 'no-restricted-imports': 'off', '@typescript-eslint/no-non-null-assertion': 'off' },
   },
 )

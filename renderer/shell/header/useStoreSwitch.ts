@@ -1,11 +1,9 @@
 import { ElMessage } from 'element-plus'
 import { computed } from 'vue'
 import { useRouter } from 'vue-router'
-import type { AccessibleStore } from '../../api/stores'
 import { confirmed } from '../../common/confirmThen'
+import { storeLabel } from '../../common/storeLabel'
 import { useAuthStore } from '../../core/useAuthStore'
-
-export const storeLabel = (store: AccessibleStore) => store.store_short_name || store.store_name
 
 /** A chain's users change the store on its home page, so that no screen goes on with the former store's records. */
 export function useStoreSwitch() {
