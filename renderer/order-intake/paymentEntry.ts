@@ -8,14 +8,6 @@ export type PaymentMode = 'full' | 'partial' | 'combination'
 /** In the order of the drawer's buttons. */
 export const paymentMethods: PaymentMethod[] = ['WECHAT', 'ALIPAY', 'CASH', 'BALANCE']
 
-export const paymentLabels: Partial<Record<PayType, string>> = {
-  WECHAT: '微信',
-  ALIPAY: '支付宝',
-  CASH: '现金',
-  BALANCE: '余额',
-  MARKETING_PREPAID: '营销权益预付',
-}
-
 export const paymentMethodHints: Record<PaymentMethod, string> = {
   WECHAT: '确认门店微信收款码已到账后，只在软件登记',
   ALIPAY: '确认门店支付宝收款码已到账后，只在软件登记',

@@ -1,11 +1,8 @@
 import { errorText } from '../common/errorText'
+import { skipReasons, type AutoPrintOutcome } from '../printing/autoPrint'
 
 /** What became of one printer role after an order was made. */
-export interface PrintOutcome {
-  attempted: boolean
-  success: boolean
-  message: string
-}
+export type PrintOutcome = Pick<AutoPrintOutcome, 'attempted' | 'success' | 'message'>
 
 /** What the clerk should know of the automatic printing; empty when nothing. Printing never stops a checkout. */
 export async function printWarning(print: () => Promise<PrintOutcome[]>): Promise<string> {
@@ -14,8 +11,8 @@ export async function printWarning(print: () => Promise<PrintOutcome[]>): Promis
     const failed = outcomes.filter(({ attempted, success }) => attempted && !success)
     const skippedFor = (reason: string) => outcomes.some(({ attempted, message }) => !attempted && message === reason)
     if (failed.length) return `订单已创建，但自动打印失败：${failed.map(({ message }) => message).join('；')}`
-    if (skippedFor('系统中未检测到已配置打印机')) return '订单已创建；系统未检测到已配置打印机，自动打印已跳过'
-    if (skippedFor('尚未配置打印机')) return '订单已创建；部分自动打印已跳过，请先在打印设置中选择打印机'
+    if (skippedFor(skipReasons.notInstalled)) return '订单已创建；系统未检测到已配置打印机，自动打印已跳过'
+    if (skippedFor(skipReasons.noPrinter)) return '订单已创建；部分自动打印已跳过，请先在打印设置中选择打印机'
     return ''
   } catch (error) {
     return `订单已创建，但未能执行自动打印：${errorText(error, '打印配置不可用')}`

@@ -1,7 +1,7 @@
 import type { LaundryOrder, OrderPayment } from '../api/orders'
 import { formatCents, moneyCents, sumCents } from '../common/money'
+import { payTypeNames } from '../common/payTypeNames'
 import { stamp } from '../common/time'
-import { paymentLabels } from './paymentEntry'
 
 /** How an order left the checkout. */
 export interface Settlement {
@@ -57,7 +57,7 @@ export function settlementTexts(settlement: Settlement) {
   const how = outcome(settlement)
   const hasPaid = paidCents > 0
   const registered = formatCents(sumCents(payments.map(({ amount }) => moneyCents(amount))))
-  const labels = new Set(payments.map(({ pay_type }) => paymentLabels[pay_type] ?? pay_type))
+  const labels = new Set(payments.map(({ pay_type }) => payTypeNames[pay_type] ?? pay_type))
   const method = hasPaid ? [...labels].join(' + ') || '—' : how === 'free' ? '无需收款' : '未付款'
   const details: Line[] = [
     ['商品总额', `¥${formatCents(amounts.subtotal)}`],

@@ -1,10 +1,9 @@
 import { ref } from 'vue'
 import { getMemberInfo, type Member } from '../api/members'
+import { isMobile } from '../common/isMobile'
 import { useLatest } from '../common/useLatest'
 import type { CounterMessages } from './counterMessages'
 import { guestNameAtFirst, type CounterState } from './counterState'
-
-export const isMobile = (text: string) => /^1\d{10}$/.test(text)
 
 interface CustomerOptions {
   state: CounterState

@@ -19,6 +19,14 @@ export interface AutoPrintOutcome {
   message: string
 }
 
+/** Why nothing was printed. The last two are for the user to mend. */
+export const skipReasons = {
+  disabled: '打印机已停用',
+  byHand: '已关闭自动打印',
+  noPrinter: '尚未配置打印机',
+  notInstalled: '系统中未检测到已配置打印机',
+}
+
 export async function autoPrintOrder(orderId: number, siteId: number, storeId: number): Promise<AutoPrintOutcome[]> {
   const autoPrint = await automaticPrinter(siteId, storeId)
   const receipt = await autoPrint('ORDER_RECEIPT', template => getOrderPrintData(orderId, template))
@@ -44,7 +52,7 @@ async function automaticPrinter(siteId: number, storeId: number) {
     let skipped = reasonToSkip(role)
     if (!skipped) {
       installed ??= await listLocalPrinters()
-      if (!hasInstalledPrinter(installed, role.deviceName)) skipped = '系统中未检测到已配置打印机'
+      if (!hasInstalledPrinter(installed, role.deviceName)) skipped = skipReasons.notInstalled
     }
     if (skipped) return { templateCode, attempted: false, success: true, message: skipped }
 
@@ -58,7 +66,7 @@ async function automaticPrinter(siteId: number, storeId: number) {
 }
 
 function reasonToSkip({ enabled, autoPrint, deviceName }: PrinterRoleConfig): string {
-  if (!enabled) return '打印机已停用'
-  if (!autoPrint) return '已关闭自动打印'
-  return deviceName ? '' : '尚未配置打印机'
+  if (!enabled) return skipReasons.disabled
+  if (!autoPrint) return skipReasons.byHand
+  return deviceName ? '' : skipReasons.noPrinter
 }

@@ -1,8 +1,8 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { getMemberOptions, quickAddMember, type Member, type MemberLevel } from '../../api/members'
 import { carryOut } from '../../common/carryOut'
+import { isMobile } from '../../common/isMobile'
 import { useCounter } from '../useCounter'
-import { isMobile } from '../useCustomer'
 
 /** Stands for the level that the business gives to new members. */
 export const defaultLevel = 0
