@@ -31,10 +31,10 @@ test("a chain's owner edits a store, and nothing changed on another computer is 
   await (await chooser).setFiles({ name: 'logo.png', mimeType: 'image/png', buffer: Buffer.from('a picture') })
   await page.getByText('图片已上传，请保存设置').waitFor()
   changeElsewhere(22, { service_phone: '021-5879 9999', default_factory_partner_id: 7 })
-  // Typed times count without a press on the picker's own button.
+  // A time counts as it was typed, be its list open or not.
   await page.getByPlaceholder('结束').click()
-  await page.locator('.el-time-panel:visible').waitFor()
-  await page.getByPlaceholder('结束').fill('21:30')
+  await page.getByRole('option', { name: '21:30' }).waitFor()
+  await page.getByPlaceholder('结束').fill('2145')
   await save.click()
   await page.getByText('门店信息已保存').waitFor()
   expect(stored(22)).toMatchObject({
@@ -46,7 +46,7 @@ test("a chain's owner edits a store, and nothing changed on another computer is 
       week_day,
       enabled: week_day === 1 ? 0 : 1,
       start_time: '10:00',
-      end_time: week_day === 1 ? '22:00' : '21:30',
+      end_time: week_day === 1 ? '22:00' : '21:45',
     })),
   })
 })

@@ -1,4 +1,4 @@
-import { get, type PageResult, post, put, upload } from '../core/client'
+import { get, type PageResult, post, put } from '../core/client'
 
 /** One store, a chain of stores, or a washing plant. */
 export type SiteKind = 'SINGLE' | 'CHAIN' | 'FACTORY'
@@ -108,9 +108,6 @@ export const updateStoreDetail = (storeId: number, store: StoreUpdate) => put(`l
 
 export const getAreaOptions = async (parentId: number) =>
   (await get<AreaOption[]>(`sys/area/list_by_pid/${parentId}`)).filter(({ status }) => Number(status) === 1)
-
-/** Answers with the address under which the picture is kept. */
-export const uploadStoreLogo = async (file: File) => (await upload<{ url: string }>('sys/image', { file })).url
 
 /**
  * The whole record as a write sends it: `store` as it was just loaded, with `changes` over it. What is missing goes as

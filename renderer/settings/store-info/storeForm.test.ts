@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest'
-import { complaint, differsBetweenDays, editedFields, formOf, type Hours, shownHours, updatedHours } from './storeForm'
+import {
+  asTime,
+  complaint,
+  differsBetweenDays,
+  editedFields,
+  formOf,
+  type Hours,
+  shownHours,
+  updatedHours,
+} from './storeForm'
 
 const open = (week_day: number, start_time: string, end_time: string) => ({
   week_day,
@@ -58,13 +67,20 @@ test.each([
   { entry: {}, range: ['08:00', ''] as Hours, problem: '请选择有效的营业时间' },
   { entry: {}, range: ['22:00', '02:00'] as Hours, problem: '请选择有效的营业时间' },
   { entry: {}, range: ['09:00', '09:00'] as Hours, problem: '请选择有效的营业时间' },
+  { entry: {}, range: ['0945', '10：45'] as Hours, problem: '' },
+  { entry: {}, range: ['1045', '2460'] as Hours, problem: '请选择有效的营业时间' },
+  { entry: {}, range: ['945', '22:00'] as Hours, problem: '请选择有效的营业时间' },
 ])('$entry, open $range: "$problem"', ({ entry, range = hours, problem }) => {
-  expect(complaint({ ...form, ...entry }, range)).toBe(problem)
+  const [start, end] = range
+  expect(complaint({ ...form, ...entry }, [asTime(start), asTime(end)])).toBe(problem)
 })
 
 test('only what was edited is written; an address goes as a whole', () => {
   expect(editedFields({ ...form, store_name: '外滩店' }, form)).toEqual({ store_name: '外滩店' })
   expect(editedFields({ ...form, district_id: 310101 }, form)).toEqual({
-    ...{ province_id: 310000, city_id: 310100, district_id: 310101, address: '滨江大道 1200 号' },
+    province_id: 310000,
+    city_id: 310100,
+    district_id: 310101,
+    address: '滨江大道 1200 号',
   })
 })

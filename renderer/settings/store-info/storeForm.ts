@@ -5,8 +5,22 @@ export type StoreForm = Pick<
   'store_name' | 'service_phone' | 'province_id' | 'city_id' | 'district_id' | 'address' | 'logo' | 'description'
 >
 
-/** From opening to closing, each "HH:mm", or empty when it was cleared. */
+/** From opening to closing, each "HH:mm", or whatever was typed in its place. */
 export type Hours = [start: string, end: string]
+
+/** Also 1045 and 10：45 are times; what is none stays as it was typed. */
+export const asTime = (text: string) => text.replace(/^(\d\d)[:：]?(\d\d)$/, '$1:$2')
+
+const isTime = (text: string) => /^([01]\d|2[0-3]):[0-5]\d$/.test(text)
+
+/** The half hours of a day, beginning an hour before the time. */
+export function timesAround(text: string): string[] {
+  const first = isTime(text) ? Number(text.slice(0, 2)) * 2 + 46 : 16
+  return Array.from({ length: 48 }, (_, at) => {
+    const half = (first + at) % 48
+    return `${String(Math.floor(half / 2)).padStart(2, '0')}:${half % 2 ? '30' : '00'}`
+  })
+}
 
 export const formOf = (store: Partial<StoreRecord>): StoreForm => ({
   store_name: store.store_name || '',
@@ -64,6 +78,6 @@ export function complaint(form: StoreForm, [start, end]: Hours): string {
   if (!/^[\d+\-\s()]{5,30}$/.test(form.service_phone)) return '请输入有效的门店电话'
   if (!form.province_id || !form.city_id || !form.district_id) return '请选择完整的省市区'
   if (!form.address.trim()) return '请输入详细地址'
-  if (!start || !end || start >= end) return '请选择有效的营业时间'
+  if (!isTime(start) || !isTime(end) || start >= end) return '请选择有效的营业时间'
   return ''
 }

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
-import { reactive } from 'vue'
+import { nextTick, reactive } from 'vue'
 import {
   type AccessibleStore,
   type AreaOption,
@@ -10,21 +10,22 @@ import {
   getStoreDetail,
   type StoreRecord,
   updateStoreDetail,
-  uploadStoreLogo,
 } from '../../api/stores'
+import { uploadPicture } from '../../api/pictures'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
+import { useRegions } from './useRegions'
 import { makeStoreInfo } from './useStoreInfo'
 
 const user = vi.hoisted(() => ({ agrees: false }))
 vi.mock('../../common/confirmThen', () => ({ confirmed: async () => user.agrees }))
+vi.mock('../../api/pictures', () => ({ uploadPicture: vi.fn() }))
 vi.mock('../../api/stores', async actual => ({
   ...(await actual<object>()),
   getAccessibleStores: vi.fn(),
   getAreaOptions: vi.fn(async () => []),
   getStoreDetail: vi.fn(),
   updateStoreDetail: vi.fn(),
-  uploadStoreLogo: vi.fn(),
 }))
 
 /** Every answer comes when the test wants it. */
@@ -107,22 +108,24 @@ test('new hours replace different ones only when agreed, and are said to be drop
 
 test('late pictures and regions are dropped', async () => {
   const info = await openPage()
-  const pictures = answersLater(uploadStoreLogo)
-  const upload = info.onLogoSelected(new File(['logo'], 'logo.png', { type: 'image/png' }))
+  const pictures = answersLater(uploadPicture)
+  const upload = info.logo.choose(new File(['logo'], 'logo.png', { type: 'image/png' }))
   info.selectedStoreId = 22
   await info.loadStore()
   pictures[0]?.('upload/of-21.png')
   await upload
   expect(info.form.logo).toBe('')
 
-  const cities = answersLater(getAreaOptions)
-  info.form.province_id = 320000
-  const overtaken = info.changeProvince()
-  info.form.province_id = 330000
-  const newest = info.changeProvince()
-  cities[1]?.([{ id: 330100, name: '杭州市', status: 1 }])
-  cities[0]?.([{ id: 320100, name: '南京市', status: 1 }] satisfies AreaOption[])
-  await Promise.all([overtaken, newest])
-  expect(info.areas.cities.map(({ name }) => name)).toEqual(['杭州市'])
-  expect(info.form).toMatchObject({ city_id: 0, district_id: 0 })
+  const place = reactive({ province_id: 0, city_id: 0, district_id: 0 })
+  const regions = useRegions(() => place)
+  const answers = answersLater(getAreaOptions)
+  const choose = (province_id: number) => nextTick(() => (place.province_id = province_id)).then(nextTick)
+  await choose(320000)
+  await choose(330000)
+  const area = (id: number, name: string): AreaOption[] => [{ id, name, status: 1 }]
+  answers[2]?.(area(330000, '浙江省'))
+  answers[3]?.(area(330100, '杭州市'))
+  answers[0]?.(area(320000, '江苏省'))
+  answers[1]?.(area(320100, '南京市'))
+  await vi.waitFor(() => expect(regions.areas.cities.map(({ name }) => name)).toEqual(['杭州市']))
 })

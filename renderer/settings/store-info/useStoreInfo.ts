@@ -13,6 +13,7 @@ import {
 import { confirmed } from '../../common/confirmThen'
 import { errorText } from '../../common/errorText'
 import { useLatest } from '../../common/useLatest'
+import { usePictureUpload } from '../../common/usePictureUpload'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import {
@@ -25,8 +26,6 @@ import {
   shownHours,
   updatedHours,
 } from './storeForm'
-import { useLogoUpload } from './useLogoUpload'
-import { readAreas, useRegions } from './useRegions'
 
 /** The stores that the page may edit, and the chosen one's basic information. */
 export function makeStoreInfo() {
@@ -44,9 +43,15 @@ export function makeStoreInfo() {
   const hoursMixed = ref(false)
 
   const { loading, latest } = useLatest()
-  const regions = useRegions(form)
-  const logo = useLogoUpload(form)
-  const canSave = computed(() => storeRecord.value !== null && !loading.value && !saving.value && !logo.uploading.value)
+  const logo = usePictureUpload({
+    types: ['image/jpeg', 'image/png'],
+    refusal: '请选择不超过 5MB 的 JPG 或 PNG 图片',
+    onUploaded: address => {
+      form.logo = address
+      ElMessage.success('图片已上传，请保存设置')
+    },
+  })
+  const canSave = computed(() => storeRecord.value !== null && !loading.value && !saving.value && !logo.uploading)
 
   async function loadPage(): Promise<void> {
     loadError.value = ''
@@ -67,15 +72,10 @@ export function makeStoreInfo() {
     if (!id) return
     loadError.value = ''
     if (storeRecord.value?.id !== id) storeRecord.value = null
-    logo.dropUpload()
+    logo.drop()
     try {
-      const found = await latest(async () => {
-        const record = await getStoreDetail(id)
-        return { record, areas: await readAreas(record) }
-      })
-      if (!found) return
-      applyStore(found.record)
-      regions.showAreas(found.areas)
+      const record = await latest(() => getStoreDetail(id))
+      if (record) applyStore(record)
     } catch (error) {
       storeRecord.value = null
       loadError.value = errorText(error, '请检查网络或门店访问权限')
@@ -141,8 +141,7 @@ export function makeStoreInfo() {
     hours,
     hoursChanged,
     hoursMixed,
-    ...regions,
-    ...logo,
+    logo,
     loadPage,
     loadStore,
     save,
