@@ -1,5 +1,6 @@
 import { ElMessage } from 'element-plus'
 import { computed } from 'vue'
+import type { PrintScope } from '../../../bridge/desktop-api'
 import { useAuthStore } from '../../core/useAuthStore'
 import { isPrintBridgeReady, printBridgeRestartMessage, printScope } from '../printing-client'
 
@@ -8,7 +9,12 @@ export type PrintStore = ReturnType<typeof usePrintStore>
 /** The store whose printers are set up: the chosen one, or else the one that the user works in. */
 export function usePrintStore(chosenStoreId: () => number) {
   const auth = useAuthStore()
-  const scope = computed(() => printScope(auth.siteId, chosenStoreId() || auth.currentStoreId))
+  /** The same object as long as it means the same store: another one empties the form. */
+  const scope = computed<PrintScope>(known => {
+    const { siteId } = auth
+    const storeId = chosenStoreId() || auth.currentStoreId
+    return known?.siteId === siteId && known.storeId === storeId ? known : printScope(siteId, storeId)
+  })
   const hasStore = computed(() => scope.value.siteId > 0 && scope.value.storeId > 0)
   const isReady = () => isPrintBridgeReady() && hasStore.value
 

@@ -1,10 +1,13 @@
 // @vitest-environment happy-dom
+import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
-import { computed, effectScope, nextTick, ref } from 'vue'
+import { effectScope, nextTick, ref } from 'vue'
 import { defaultPrintConfig } from '../../../bridge/default-print-config'
+import { useAuthStore } from '../../core/useAuthStore'
 import { printScope } from '../printing-client'
 import { testComputer } from '../testComputer'
 import { usePrinterConfig } from './usePrinterConfig'
+import { usePrintStore } from './usePrintStore'
 
 const said = vi.hoisted((): string[] => [])
 vi.mock('element-plus', () => {
@@ -19,7 +22,7 @@ vi.mock('element-plus', () => {
 const saved = '当前门店的打印配置已保存到本机'
 const damaged = () => Promise.reject(new Error('本地打印配置损坏'))
 
-/** The form of store 1, whose printers are XP-58. A `slow` read waits for `answer`. */
+/** The form of store 1, where the user works and the printers are XP-58. A `slow` read waits for `answer`. */
 async function openForm({ slow = false } = {}) {
   said.length = 0
   const { desktop } = testComputer()
@@ -27,14 +30,10 @@ async function openForm({ slow = false } = {}) {
   let answer = () => {}
   const answered = new Promise<void>(resolve => (answer = resolve))
   if (slow) desktop.readPrintConfig = scope => answered.then(() => read(scope))
-  const storeId = ref(1)
-  const store = {
-    scope: computed(() => printScope(1, storeId.value)),
-    hasStore: computed(() => true),
-    isReady: () => true,
-    ensureScope: () => true,
-  }
-  const form = effectScope().run(() => usePrinterConfig(store))!
+  setActivePinia(createPinia())
+  Object.assign(useAuthStore(), { siteId: 1, currentStoreId: 1 })
+  const storeId = ref(0)
+  const form = effectScope().run(() => usePrinterConfig(usePrintStore(() => storeId.value)))!
   if (!slow) await vi.waitFor(() => expect(form.config.value.receipt.deviceName).toBe('XP-58'))
   return { ...form, desktop, read, storeId, answer }
 }
@@ -61,6 +60,14 @@ test('what is still answered for the former store stays out of the form', async 
   answer()
   expect(await saving).toBe(false)
   expect([config.value, write.mock.calls, said]).toEqual([defaultPrintConfig(), [], []])
+})
+
+test('settings typed before the list of stores is there stay', async () => {
+  const { config, storeId } = await openForm()
+  config.value.receipt.copies = 5
+  storeId.value = 1
+  await nextTick()
+  expect(config.value.receipt.copies).toBe(5)
 })
 
 test('a save answered after the store was changed leaves the new store’s form alone', async () => {
