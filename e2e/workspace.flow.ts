@@ -40,9 +40,16 @@ test("a chain's owner changes the store, loses the network and the login, and go
   await page.getByText('当前账号不能访问该工作区').waitFor()
   await expect.poll(() => page.url()).toMatch(/#\/$/)
 
+  // A login that ends in the middle of a question takes it along, and says so once.
+  await page.getByRole('button', { name: '陆明远' }).click()
+  await page.getByRole('menuitem', { name: '退出登录' }).click()
+  const question = page.getByText('确认退出当前登录吗？')
+  await question.waitFor()
   backend.misbehave({ path: 'laundry/health', how: '401-status' })
-  await page.getByRole('button', { name: '重新检测网络状态' }).click()
+  await page.evaluate(() => window.dispatchEvent(new Event('online')))
   await page.getByText('欢迎登录').waitFor()
+  await question.waitFor({ state: 'detached' })
+  await page.getByText('登录已失效，请重新登录').waitFor()
   await page.getByPlaceholder('请输入账号', { exact: true }).fill('factory-admin')
   await page.getByPlaceholder('请输入登录密码').fill(everybodysPassword)
   backend.misbehave({ path: 'auth/authmenu', how: '500-empty' })

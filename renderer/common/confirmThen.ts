@@ -1,4 +1,6 @@
 import { ElMessageBox } from 'element-plus'
+import { watch } from 'vue'
+import { useAuthStore } from '../core/useAuthStore'
 import { carryOut, type Deed } from './carryOut'
 
 export interface Question {
@@ -11,18 +13,32 @@ export interface Question {
   danger?: boolean
 }
 
-/** Closing the box in any way but the first button is a no. */
+/** Closing the box in any way but the first button is a no, and so is the end of the login. */
 export function confirmed({ title, text, yes, no, danger }: Question): Promise<boolean> {
-  return ElMessageBox.confirm(text, title, {
-    type: 'warning',
-    confirmButtonText: yes,
-    cancelButtonText: no,
-    confirmButtonType: danger ? 'danger' : 'primary',
-    autofocus: !danger,
-  }).then(
-    () => true,
-    () => false,
-  )
+  const auth = useAuthStore()
+  return new Promise(answer => {
+    // A box that is closed from outside never answers by itself.
+    const stopWatching = watch(
+      () => auth.token,
+      () => {
+        ElMessageBox.close()
+        answer(false)
+      },
+      { once: true },
+    )
+    ElMessageBox.confirm(text, title, {
+      type: 'warning',
+      confirmButtonText: yes,
+      cancelButtonText: no,
+      confirmButtonType: danger ? 'danger' : 'primary',
+      autofocus: !danger,
+    })
+      .then(
+        () => answer(true),
+        () => answer(false),
+      )
+      .finally(stopWatching)
+  })
 }
 
 /** Asks, then carries it out. True when it was done. */

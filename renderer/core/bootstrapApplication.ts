@@ -1,3 +1,4 @@
+import { ElMessage } from 'element-plus'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import { createRouter, createWebHashHistory } from 'vue-router'
@@ -10,11 +11,13 @@ import { useAuthStore } from './useAuthStore'
 export async function bootstrapApplication(): Promise<void> {
   const router = createRouter({ history: createWebHashHistory(), routes })
   router.beforeEach(routeGuard)
-  onLoginRefused(() => {
+  onLoginRefused(async () => {
     const auth = useAuthStore()
     if (!auth.isAuthenticated) return
     auth.clearSession()
-    void router.push({ name: 'login' })
+    await router.push({ name: 'login' })
+    // Where a screen has just shown the same words, this adds none.
+    ElMessage.warning({ message: '登录已失效，请重新登录', grouping: true })
   })
 
   const application = createApp(App).use(createPinia()).use(router)
