@@ -69,4 +69,11 @@ test('who lacks the right to a screen neither sees it offered nor gets there by 
   await page.evaluate(() => (location.hash = '#/order-create'))
   await page.getByText('暂无该功能权限').waitFor()
   await expect.poll(() => page.url()).toMatch(/#\/$/)
+
+  // The window has its buttons while the first answers are awaited.
+  program.backend.misbehave({ path: 'laundry/site_capability', how: { late: 10_000 } })
+  await page.reload()
+  const closed = page.waitForEvent('close', { timeout: 5000 })
+  await page.getByRole('button', { name: '关闭' }).click()
+  await closed
 })

@@ -2,6 +2,8 @@ import 'element-plus/dist/index.css'
 import './theme.css'
 import { ignoreStrayClicks } from './common/ignoreStrayClicks'
 import { bootstrapApplication } from './core/bootstrapApplication'
+import { bindWindowControls } from './core/windowControls'
 
+bindWindowControls()
 ignoreStrayClicks()
 void bootstrapApplication()
