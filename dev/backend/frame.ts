@@ -46,7 +46,8 @@ export function adminRoutes(app: App, state: State) {
       app.on(method, pattern('/adminapi/', path), async c => {
         const { account, token } = signedIn(c, state)
         if (!mayUse(account, key)) throw new Refusal('当前账号没有此操作权限', 403)
-        return envelope(c, await answer({ ...(await readCall<Body>(c)), account, token }))
+        const data = await answer({ ...(await readCall<Body>(c)), account, token })
+        return data instanceof File ? fileAnswer(c, data) : envelope(c, data)
       })
   return { get: on('GET'), post: on('POST'), put: on('PUT'), del: on('DELETE') }
 }
@@ -96,6 +97,8 @@ async function readBody(c: Context): Promise<unknown> {
 }
 
 export const envelope = (c: Context, data: unknown) => c.json({ code: 1, msg: '操作成功', data: data ?? null })
+const fileAnswer = async (c: Context, file: File) =>
+  c.body(await file.arrayBuffer(), 200, { 'content-type': file.type })
 export const refusal = (c: Context, error: Refusal) => c.json({ code: error.code, msg: error.message, data: null })
 
 /** The page that `page` (from 1) and `limit` ask for. */

@@ -23,6 +23,7 @@ import { publicRoutes } from './public'
 import { rechargeRoutes } from './recharges'
 import { regionRoutes } from './regions'
 import { seedState } from './state'
+import { stockRoutes } from './stock/routes'
 import { storeRoutes } from './stores'
 
 interface Options {
@@ -66,6 +67,7 @@ export async function startBackend({ port, showCode = () => {} }: Options) {
   printingRoutes(admin, state)
   messageRoutes(admin, state)
   knowledgeRoutes(admin, state)
+  stockRoutes(admin, state)
   pictureRoutes(app, admin, state)
   garmentPictureRoutes(app)
   publicRoutes(openRoutes(app, '/api/'), state)

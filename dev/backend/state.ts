@@ -17,6 +17,8 @@ import { seedOrders } from './orderSeed'
 import type { PrintLog } from './printing'
 import { seedUpdate, type Update } from './public'
 import { type Recharge, type RechargeTier, seedRechargeTiers } from './recharges'
+import { emptyBooks, type StockBooks } from './stock/books'
+import { seedStock } from './stock/seed'
 import { seedStores } from './stores'
 
 /** All that the back-end knows. Tests read and change it while the program runs. */
@@ -48,6 +50,7 @@ export interface State {
   messages: Message[]
   knowledge: KnowledgeRecord[]
   update: Update
+  stock: StockBooks
   /** Uploaded pictures by their path. */
   pictures: Map<string, File>
 }
@@ -80,11 +83,14 @@ export function seedState(): State {
     messages: seedMessages(accounts),
     knowledge: seedKnowledge(),
     update: seedUpdate(),
+    stock: emptyBooks(),
     pictures: new Map(),
   }
   seedMembers(state, 101, [11], 60)
   seedMembers(state, 102, [21, 22, 23], 200)
   seedOrders(state, 'single-owner', [11])
   seedOrders(state, 'chain-owner', [21, 22, 21, 23])
+  seedStock(state.stock, 101, [11])
+  seedStock(state.stock, 102, [21, 22, 23])
   return state
 }

@@ -36,7 +36,8 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
   const { loading: reading, latest, drop } = useLatest()
 
   const isQuiet = ref(true)
-  let applied = options.filters?.()
+  /** The filters in effect. */
+  const applied = shallowRef(options.filters?.())
   let shownPage = 1
 
   async function load(target = page.value): Promise<void> {
@@ -58,7 +59,7 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
 
   async function read(target: number, fail: (text: string) => void): Promise<void> {
     try {
-      const answer = await latest(() => getPage({ ...(applied as Filters), page: target, limit: limit.value }))
+      const answer = await latest(() => getPage({ ...(applied.value as Filters), page: target, limit: limit.value }))
       if (!answer) return
       // Rows that went away can leave the page beyond the end.
       const count = Number(answer.total ?? 0)
@@ -84,12 +85,13 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
     loading: computed(() => reading.value && !isQuiet.value),
     failure,
     answered,
+    applied,
     load,
     /** Reads the page again while its rows stay; a failure only warns. Over a load that runs it takes that one's place. */
     refresh: (warning?: string) =>
       isQuiet.value && !failure.value ? read(page.value, text => void ElMessage.warning(warning ?? text)) : load(),
     search(): Promise<void> {
-      applied = options.filters?.()
+      applied.value = options.filters?.()
       return load(1)
     },
     changeLimit(size: number): Promise<void> {

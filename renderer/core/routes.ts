@@ -1,6 +1,7 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { orderIntakeRoutes } from '../order-intake/routes'
 import { settingsRoutes } from '../settings/routes'
+import { stockRoutes } from '../stock/routes'
 
 const StartView = () => import('../shell/StartView.vue')
 
@@ -8,6 +9,7 @@ const StartView = () => import('../shell/StartView.vue')
 const workspaceRoutes: RouteRecordRaw[] = [
   { path: '', name: 'home', component: StartView, meta: { workspaceType: 'STORE' } },
   ...orderIntakeRoutes,
+  ...stockRoutes,
   ...settingsRoutes,
   {
     path: 'factory',

@@ -1,0 +1,110 @@
+import { readFile } from 'node:fs/promises'
+import { afterEach, expect, test } from 'vitest'
+import { onShelf } from '../dev/backend/stock/books'
+import { type Program, startProgram } from './program'
+
+let program: Program
+afterEach(() => program?.stop())
+
+const item = (name: string) => program.backend.state.stock.items.find(one => one.site_id === 102 && one.name === name)!
+const there = (name: string, store = 21) => onShelf(program.backend.state.stock, store, item(name).id) / 1000
+
+test('a delivery is booked by keyboard alone, and each movement once, whatever becomes of the answers', async () => {
+  program = await startProgram({ as: 'chain-owner' })
+  const { page, backend } = program
+  await page.getByRole('link', { name: '仓库' }).click()
+  const open = (name: string) => page.getByRole('button', { name, exact: true }).first()
+  const dialog = page.getByRole('dialog').last()
+  const message = (text: string) => page.getByText(text, { exact: true }).last()
+
+  const before = ['柔顺剂', '裤夹', '彩漂粉'].map(name => there(name))
+  for (const name of ['柔顺剂', '裤夹', '彩漂粉']) {
+    await open('入库').press('Enter')
+    await page.getByPlaceholder('选择商品').and(page.locator(':focus')).waitFor()
+    await page.keyboard.type(item(name).barcode)
+    await page.keyboard.press('Enter')
+    await page.getByPlaceholder('最多三位小数').and(page.locator(':focus')).waitFor()
+    await page.keyboard.type('12.5', { delay: 60 })
+    if (name === '裤夹') {
+      backend.misbehave({ method: 'POST', path: 'laundry/stock/document', how: 'lose-answer' })
+      await page.keyboard.press('Enter')
+      await page.getByText('创建请求已提交。若网络中断，请使用原请求重试，避免重复生成单据。').waitFor()
+      await dialog.getByRole('button', { name: '创建并确认' }).click()
+    } else {
+      if (name === '彩漂粉') backend.misbehave({ path: 'laundry/stock/document/*/confirm', how: 'lose-answer' })
+      await page.keyboard.press('Enter')
+    }
+    await dialog.waitFor({ state: 'hidden' })
+  }
+  expect(['柔顺剂', '裤夹', '彩漂粉'].map(name => there(name))).toEqual(before.map(quantity => quantity + 12.5))
+
+  // More than is there: refused, corrected, booked.
+  await open('出库').click()
+  await page.keyboard.type('柔顺')
+  await page.keyboard.press('Enter')
+  await page.getByPlaceholder('最多三位小数').and(page.locator(':focus')).waitFor()
+  await page.keyboard.type('9000', { delay: 60 })
+  await page.keyboard.press('Enter')
+  await page.getByText('柔顺剂库存不足').waitFor()
+  await page.getByPlaceholder('最多三位小数').fill('2')
+  await dialog.getByRole('button', { name: '创建并确认' }).click()
+  await message('商品出库完成').waitFor()
+  expect(there('柔顺剂')).toBe(before[0]! + 10.5)
+
+  await page.getByLabel('搜索商品').fill('柔顺剂')
+  await page.keyboard.press('Enter')
+  const row = page.getByRole('row').filter({ hasText: '柔顺剂' })
+  await row.getByText(String(before[0]! + 10.5), { exact: true }).waitFor()
+  await page.getByRole('button', { name: '更多操作 柔顺剂' }).click()
+  await page.getByRole('menuitem', { name: '库存流水' }).click()
+  const newest = dialog.getByRole('row').nth(1)
+  await newest.getByText('出库').waitFor()
+  await newest.getByText('-2').waitFor()
+  await page.keyboard.press('Escape')
+
+  const [file] = await Promise.all([page.waitForEvent('download'), page.getByRole('button', { name: '导出' }).click()])
+  expect(file.suggestedFilename()).toMatch(/^仓库物资-21-\d{4}-\d\d-\d\d\.csv$/)
+  expect((await readFile(await file.path(), 'utf8')).split('\r\n')[1]).toContain('"柔顺剂"')
+})
+
+test('goods leave one store and arrive in the other, also when the answers get lost', async () => {
+  program = await startProgram({ as: 'chain-owner' })
+  const { page, backend } = program
+  await page.getByRole('link', { name: '仓库' }).click()
+  const [here, beyond] = [there('裤夹', 21), there('裤夹', 22)]
+
+  await page.getByRole('button', { name: '门店调拨' }).click()
+  await page.getByRole('button', { name: '新建调拨' }).click()
+  const form = page.getByRole('dialog', { name: '新建门店调拨' })
+  await form.getByRole('combobox', { name: '接收门店' }).click()
+  await page.getByRole('option', { name: '云织干洗滨江天地店' }).click()
+  await form.getByPlaceholder('选择物资').fill(item('裤夹').item_code)
+  await page.keyboard.press('Enter')
+  await form.getByPlaceholder('数量').and(page.locator(':focus')).waitFor()
+  await page.keyboard.type('7', { delay: 60 })
+  backend.misbehave({ path: 'laundry/stock/transfer/*/send', how: { refuse: '系统繁忙，请稍后重试' } })
+  await form.getByRole('button', { name: '创建并发出' }).click()
+  await form.getByText(/草稿 ID：\d+。发出失败可重试，或在调拨列表取消草稿。/).waitFor()
+  backend.misbehave({ path: 'laundry/stock/transfer/*/send', how: 'lose-answer' })
+  await form.getByRole('button', { name: '创建并发出' }).click()
+  await page.getByText('调拨单已发出，等待接收门店整单签收').waitFor()
+  expect([there('裤夹', 21), there('裤夹', 22)]).toEqual([here - 7, beyond])
+
+  const list = page.getByRole('dialog', { name: '调拨单' })
+  await list.getByRole('row').filter({ hasText: '裤夹 × 7 个' }).getByText('在途').waitFor()
+  await page.keyboard.press('Escape')
+  await list.waitFor({ state: 'hidden' })
+  await page.getByRole('combobox', { name: '切换仓库门店' }).click()
+  await page.getByRole('option', { name: '云织干洗滨江天地店' }).click()
+  await page.getByText('云织干洗滨江天地店 · 管理洗涤耗材').waitFor()
+  await page.getByRole('button', { name: '门店调拨' }).click()
+  backend.misbehave({ path: 'laundry/stock/transfer/*/receive', how: '500-envelope' })
+  const arriving = list.getByRole('row').filter({ hasText: '裤夹 × 7 个' })
+  for (const outcome of ['服务器开小差了，请稍后再试', '已整单接收']) {
+    await arriving.getByRole('button', { name: '整单接收' }).click()
+    await page.getByRole('button', { name: '确定' }).click()
+    await page.getByText(outcome).waitFor()
+  }
+  await arriving.getByText('已接收').waitFor()
+  expect([there('裤夹', 21), there('裤夹', 22)]).toEqual([here - 7, beyond + 7])
+})

@@ -1,0 +1,31 @@
+import { ElMessage } from 'element-plus'
+import type { Ref } from 'vue'
+import { errorText } from '../common/errorText'
+import { saveFile } from '../common/saveFile'
+import { useAuthStore } from '../core/useAuthStore'
+
+interface Export {
+  /** One at a time. */
+  busy: Ref<boolean>
+  /** Of the file, before its day. */
+  name: string
+  read: () => Promise<Blob>
+  failure: string
+}
+
+/** Offers a file that the back-end makes, unless the store has changed meanwhile. */
+export async function exportFile({ busy, name, read, failure }: Export): Promise<void> {
+  if (busy.value) return
+  const auth = useAuthStore()
+  const store = auth.currentStoreId
+  busy.value = true
+  try {
+    const file = await read()
+    const day = new Date().toISOString().slice(0, 10)
+    if (auth.currentStoreId === store) saveFile(`${name}-${day}.csv`, file)
+  } catch (error) {
+    ElMessage.error(errorText(error, failure))
+  } finally {
+    busy.value = false
+  }
+}

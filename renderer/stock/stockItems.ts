@@ -1,0 +1,87 @@
+import {
+  createWarehouseCategory,
+  createWarehouseItem,
+  deleteWarehouseItem,
+  getWarehouseBalances,
+  getWarehouseCategories,
+  setWarehouseWarning,
+  updateWarehouseItem,
+  type StockBalance,
+  type StockItemInput,
+} from '../api/stock'
+import { actOrFind } from '../common/carryOut'
+import { flatCategories } from './stockRules'
+
+export const inputOf = (item: StockBalance): StockItemInput => ({
+  category_id: item.category_id,
+  item_code: item.item_code,
+  barcode: item.barcode ?? '',
+  name: item.name,
+  spec: item.spec ?? '',
+  unit: item.unit,
+  image: item.image || '',
+  default_warning_qty: item.default_warning_qty,
+  reference_cost: item.reference_cost,
+  status: Number(item.status) === 1 ? 1 : 0,
+})
+
+/** As the back-end has it now; codes are unique in the site. */
+async function findByCode(storeId: number, code: string): Promise<StockBalance | undefined> {
+  const { data } = await getWarehouseBalances(storeId, 1, 120, { category_id: 0, keyword: code, stock_status: '' })
+  return data.find(item => item.item_code === code)
+}
+
+/** Money and quantities read alike with more or fewer decimals. */
+const isAsTyped = (item: StockItemInput, typed: Partial<StockItemInput>) =>
+  Object.entries(typed).every(([field, value]) => {
+    const kept = item[field as keyof StockItemInput]
+    const isAmount = field === 'default_warning_qty' || field === 'reference_cost'
+    return isAmount && kept !== null && value !== null ? Number(kept) === Number(value) : kept === value
+  })
+
+/** When no answer comes, the item is looked for: what is there as typed was saved. */
+export const addItem = (storeId: number, input: StockItemInput) =>
+  actOrFind(
+    () => createWarehouseItem(input),
+    async () => {
+      const found = await findByCode(storeId, input.item_code)
+      return found && isAsTyped(inputOf(found), input) ? found.id : undefined
+    },
+  )
+
+/** Lays the change over the item as it is now: another store may have edited the rest since the list was read. */
+export async function changeItem(storeId: number, item: StockBalance, change: Partial<StockItemInput>): Promise<void> {
+  const present = await findByCode(storeId, item.item_code)
+  if (present?.id !== item.id) throw new Error('该商品已在别处修改或删除，请刷新后重试')
+  const input = { ...inputOf(present), ...change }
+  await actOrFind<unknown>(
+    () => updateWarehouseItem(item.id, input),
+    async () => {
+      const found = await findByCode(storeId, input.item_code)
+      return (found?.id === item.id && isAsTyped(inputOf(found), change)) || undefined
+    },
+  )
+}
+
+export const removeItem = (storeId: number, { id, item_code }: StockBalance) =>
+  actOrFind<unknown>(
+    () => deleteWarehouseItem(id),
+    async () => (await findByCode(storeId, item_code)) === undefined || undefined,
+  )
+
+export const warnBelow = (storeId: number, { id, item_code }: StockBalance, level: string) =>
+  actOrFind<unknown>(
+    () => setWarehouseWarning(storeId, id, level),
+    async () => Number((await findByCode(storeId, item_code))?.warning_qty) === Number(level) || undefined,
+  )
+
+/** Names are unique below a parent. */
+export const addCategory = (name: string, parentId: number) =>
+  actOrFind(
+    () => createWarehouseCategory(name, parentId),
+    async () => {
+      const tree = await getWarehouseCategories()
+      const siblings = parentId ? flatCategories(tree).find(({ id }) => id === parentId)?.children : tree
+      return siblings?.find(category => category.name === name)?.id
+    },
+  )

@@ -1,0 +1,82 @@
+import { computed, reactive } from 'vue'
+import {
+  createWarehouseTransfer,
+  getWarehouseTransfers,
+  sendWarehouseTransfer,
+  type StockBalance,
+  type StockTransfer,
+  type StockTransferRequest,
+  type StockTransferStatus,
+} from '../../api/stock'
+import { carryOut } from '../../common/carryOut'
+import { requestNumber } from '../../common/requestNumber'
+import { decimalValid } from '../stockRules'
+import { useSubmission } from '../useSubmission'
+
+export interface TransferLine {
+  key: number
+  item: StockBalance | null
+  quantity: string
+}
+
+export const mostLines = 100
+
+/** New transfers come first in the list. */
+export async function isTransfer(storeId: number, id: number, ...states: StockTransferStatus[]): Promise<boolean> {
+  const { data } = await getWarehouseTransfers(storeId, 1)
+  return data.some(transfer => transfer.id === id && states.includes(transfer.status))
+}
+
+/** Goods on their way to another store. It outlives its dialog until they are sent. */
+export function useTransfer(storeId: number, changed: () => void) {
+  let lastKey = 0
+  const newLine = (): TransferLine => ({ key: ++lastKey, item: null, quantity: '1' })
+  const form = reactive({ target: 0, remark: '', lines: [newLine()] })
+
+  const { state, submit, release } = useSubmission<StockTransferRequest, StockTransfer>({
+    create: createWarehouseTransfer,
+    finish: ({ id }) => sendWarehouseTransfer(id),
+    isFinished: ({ id }) => isTransfer(storeId, id, 'SENT', 'RECEIVED'),
+  })
+
+  const request = (): StockTransferRequest => ({
+    source_store_id: storeId,
+    target_store_id: form.target,
+    reason_code: 'TRANSFER',
+    remark: form.remark,
+    idempotency_key: requestNumber('POS_'),
+    items: form.lines.map(({ item, quantity }) => ({ item_id: item?.id ?? 0, quantity })),
+  })
+
+  function complaint() {
+    if (state.request) return undefined
+    const items = form.lines.map(({ item }) => item?.id)
+    const areLinesFine =
+      items.every(Boolean) &&
+      new Set(items).size === items.length &&
+      form.lines.every(({ quantity }) => decimalValid(quantity, 3, true))
+    if (form.target && areLinesFine) return undefined
+    return { field: form.target ? undefined : 'target', text: '请选择接收门店、不同物资并输入有效数量' }
+  }
+
+  const save = () =>
+    carryOut({
+      act: () => submit(request).finally(changed),
+      done: isDone => (isDone ? '调拨单已发出，等待接收门店整单签收' : ''),
+      failure: '调拨发出失败',
+    })
+
+  return {
+    storeId,
+    form,
+    submission: state,
+    isPending: computed(() => state.request !== null),
+    addLine: () => form.lines.push(newLine()),
+    removeLine: (line: TransferLine) => (form.lines = form.lines.filter(({ key }) => key !== line.key)),
+    complaint,
+    save,
+    release,
+  }
+}
+
+export type Transfer = ReturnType<typeof useTransfer>

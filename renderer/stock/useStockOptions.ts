@@ -1,0 +1,31 @@
+import { ElMessage } from 'element-plus'
+import { computed, onScopeDispose, shallowRef } from 'vue'
+import { getWarehouseBalances, type StockBalance } from '../api/stock'
+import { errorText } from '../common/errorText'
+
+/**
+ * The items that a dialog offers: at once those that the screen lists, then the store's whole stock, which comes in
+ * pages, one after another.
+ */
+export function useStockOptions(storeId: number, listed: readonly StockBalance[], failure: string) {
+  const items = shallowRef(listed)
+  let isLeft = false
+  onScopeDispose(() => (isLeft = true))
+
+  async function load(): Promise<void> {
+    const all: StockBalance[] = []
+    try {
+      for (let page = 1, last = 1; page <= last && !isLeft; page++) {
+        const answer = await getWarehouseBalances(storeId, page)
+        if (page === 1) last = answer.last_page ?? 1
+        all.push(...answer.data)
+      }
+      if (!isLeft) items.value = all
+    } catch (error) {
+      if (!isLeft) ElMessage.error(errorText(error, failure))
+    }
+  }
+
+  void load()
+  return computed(() => items.value.filter(({ status }) => Number(status) === 1))
+}

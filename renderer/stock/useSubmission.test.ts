@@ -1,0 +1,49 @@
+import { expect, test, vi } from 'vitest'
+import { ApiError } from '../core/client'
+import { useSubmission } from './useSubmission'
+
+const auth = vi.hoisted(() => ({ token: 'mine' }))
+vi.mock('../core/useAuthStore', () => ({ useAuthStore: () => auth }))
+
+const refused = new ApiError('库存不足', 400, {}, 200)
+const lost = new ApiError('网络连接失败')
+
+function submission(creations: (number | Error)[], endings: ('done' | Error)[], isBooked = false) {
+  const sent: string[] = []
+  const next = async <T>(name: string, answers: (T | Error)[]) => {
+    sent.push(name)
+    const answer = answers.shift()
+    if (answer instanceof Error) throw answer
+    return answer as T
+  }
+  let key = 0
+  const { state, submit } = useSubmission<number, number>({
+    create: request => next(`create ${request}`, creations),
+    finish: id => next(`finish ${id}`, endings),
+    isFinished: async () => isBooked,
+  })
+  return { sent, state, press: () => submit(() => ++key).catch((error: Error) => error.message) }
+}
+
+test('a refused creation frees the fields; a lost one is sent again as it was', async () => {
+  const { sent, state, press } = submission([refused, lost, 7], ['done'])
+  expect([await press(), state.request]).toEqual(['库存不足', null])
+  expect([await press(), state.request]).toEqual(['网络连接失败', 2])
+  expect([await press(), state.request, state.created]).toEqual([true, null, null])
+  expect(sent).toEqual(['create 1', 'create 2', 'create 2', 'finish 7'])
+})
+
+test('what is created is only finished, and the books decide whether it is', async () => {
+  const open = submission([7], [refused, 'done'])
+  expect([await open.press(), open.state.created]).toEqual(['库存不足', 7])
+  expect(await open.press()).toBe(true)
+  expect(open.sent).toEqual(['create 1', 'finish 7', 'finish 7'])
+  expect(await submission([7], [lost], true).press()).toBe(true)
+})
+
+test('nothing goes on in the name of the next user', async () => {
+  const { sent, press } = submission([7], ['done'])
+  const pressed = press()
+  auth.token = 'another'
+  expect([await pressed, sent]).toEqual([false, ['create 1']])
+})

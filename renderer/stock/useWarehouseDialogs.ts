@@ -1,0 +1,87 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import type { StockBalance, StockDocumentType } from '../api/stock'
+import { carryOut } from '../common/carryOut'
+import { confirmThen } from '../common/confirmThen'
+import { useAuthStore } from '../core/useAuthStore'
+import { useBooking, type Booking } from './documents/useBooking'
+import { isInUse, type RowDeeds } from './list/rowDeeds'
+import { changeItem, removeItem } from './stockItems'
+import type { Warehouse } from './useWarehouse'
+
+/** Which dialog is open, and for which item; and the deeds that need none. */
+export function useWarehouseDialogs(warehouse: Warehouse) {
+  const auth = useAuthStore()
+  const edited = shallowRef<{ item: StockBalance | null } | null>(null)
+  const isAddingCategory = ref(false)
+  const warned = shallowRef<StockBalance | null>(null)
+  const traced = shallowRef<StockBalance | null>(null)
+  const isBooking = ref(false)
+  /** Kept while its dialog is closed: what was sent once is only sent again. */
+  const booking = shallowRef<Booking | null>(null)
+  const busy = ref(false)
+  const reload = () => warehouse.list.refresh()
+
+  function book(type: StockDocumentType, item: StockBalance | null = null): void {
+    if (!warehouse.canOperate) return
+    if (!booking.value?.isPending.value) booking.value = useBooking(auth.currentStoreId, type, item, reload)
+    isBooking.value = true
+  }
+
+  function toggle(item: StockBalance): void {
+    const status = isInUse(item) ? 0 : 1
+    void carryOut({
+      act: () => changeItem(auth.currentStoreId, item, { status }),
+      done: '商品状态已更新',
+      failure: '商品状态更新失败',
+      busy,
+      reload,
+    })
+  }
+
+  function remove(item: StockBalance): void {
+    const store = auth.currentStoreId
+    void confirmThen({
+      title: '删除商品',
+      text: `确定删除“${item.name}”吗？仅未使用的商品可删除。`,
+      danger: true,
+      act: () => removeItem(store, item),
+      done: '商品已删除',
+      failure: '删除失败',
+      busy,
+      reload,
+    })
+  }
+
+  watch(
+    () => [auth.siteId, auth.currentStoreId],
+    () => {
+      booking.value = warned.value = traced.value = null
+      isBooking.value = false
+    },
+  )
+
+  const editItem = (item: StockBalance | null) => (edited.value = { item })
+  const deeds: RowDeeds = reactive({
+    canOperate: computed(() => warehouse.canOperate),
+    canSetWarning: computed(() => warehouse.canSetWarning),
+    book,
+    showLedger: (item: StockBalance) => (traced.value = item),
+    warn: (item: StockBalance) => (warned.value = item),
+    edit: editItem,
+    toggle,
+    remove,
+  })
+
+  return reactive({
+    edited,
+    isAddingCategory,
+    warned,
+    traced,
+    isBooking,
+    booking,
+    deeds,
+    book,
+    editItem,
+    addCategory: () => (isAddingCategory.value = true),
+  })
+}
