@@ -1,6 +1,7 @@
 import type { PayStatus } from '../../bridge/pay-status'
-import { get, post } from '../core/client'
+import { get, post, type PageResult } from '../core/client'
 import type { AttributeType, GarmentAttribute, ProcessMode } from './catalogue'
+import type { BatchResult } from './garments'
 import type { GarmentImage } from './photos'
 
 export type OrderStatus = 'PROCESSING' | 'PARTIAL_READY' | 'READY' | 'COMPLETED' | 'ABNORMAL' | 'CANCELLED'
@@ -205,6 +206,51 @@ export interface OrderPaymentState {
 
 /** PICKUP: paid when the garments are collected. */
 export type PayScene = 'ORDER' | 'PICKUP'
+
+/** Empty texts and zeros don't filter. Times are Unix seconds. */
+export interface OrderQuery {
+  page: number
+  limit: number
+  customer_name?: string
+  customer_mobile?: string
+  order_no?: string
+  /** Part of a name, a mobile or an order number. */
+  keyword?: string
+  /** 0: every store that the user may work in. */
+  store_id?: number
+  /** FACTORY: orders with garments that a partner factory washes. */
+  process_mode?: '' | 'FACTORY'
+  start_time?: number
+  end_time?: number
+  order_status?: OrderStatus | ''
+}
+
+export interface OrderPageResult extends PageResult<LaundryOrder> {
+  /** How many match the filters in each status, whichever of them was asked for; '' for all. */
+  status_counts: Partial<Record<OrderStatus | '', number>>
+}
+
+export interface CancelResult {
+  /** Only when the cancellation gives money back. */
+  refund?: OrderRefund | null
+}
+
+export const getOrderPage = (query: OrderQuery) => get<OrderPageResult>('laundry/order', { ...query, pos_overview: 1 })
+
+export const getOrderDetail = (id: number) => get<LaundryOrderDetail>(`laundry/order/${id}`)
+
+export const completeLaundryOrder = (id: number) => post(`laundry/order/${id}/complete`, { remark: '' })
+
+export const batchCompleteLaundryOrders = (orderIds: readonly number[]) =>
+  post<BatchResult>('laundry/order/batch/complete', { order_ids: orderIds, confirmed_pickup: 1 })
+
+/** The clerk has confirmed that no garment was begun. */
+export const cancelLaundryOrder = (id: number, reason: string) =>
+  post<CancelResult>(`laundry/order/${id}/cancel`, { reason, confirmed_not_started: 1 })
+
+/** Has the back-end ask the payment platform how far the refund is. */
+export const syncLaundryRefund = (orderId: number, refundId: number) =>
+  post(`laundry/order/${orderId}/refund/${refundId}/sync`)
 
 export const createLaundryOrder = (order: OrderCreatePayload) => post<LaundryOrder>('laundry/order', order)
 

@@ -1,4 +1,5 @@
 import type { PhotoImageType } from '../../bridge/desktop-api'
+import { del, post, upload } from '../core/client'
 
 /** A garment's photo as the back-end keeps it. Times are Unix seconds. */
 export interface GarmentImage {
@@ -39,3 +40,24 @@ export interface PhotoUploadConfirmRequest {
   description: string
   sort: number
 }
+
+/** Stores a picture; `addOrderItemImage` then hangs it on a garment. */
+export const uploadOrderImage = (file: File) =>
+  upload<{ att_id?: number | string }>('sys/image', { file, is_attachment: '1' })
+
+export const addOrderItemImage = (itemId: number, attId: number | string, imageType: PhotoImageType) =>
+  post<GarmentImage>(`laundry/order/item/${itemId}/image`, {
+    att_id: attId,
+    image_type: imageType,
+    description: '',
+    sort: 0,
+  })
+
+export const deleteOrderItemImage = (itemId: number, imageId: number) =>
+  del(`laundry/order/item/${itemId}/image/${imageId}`)
+
+export const authorizeOrderPhotoUpload = (itemId: number, photo: PhotoUploadAuthorizeRequest) =>
+  post<PhotoUploadAuthorization>(`laundry/order/item/${itemId}/image/upload-authorize`, photo)
+
+export const confirmOrderPhotoUpload = (itemId: number, photo: PhotoUploadConfirmRequest) =>
+  post<GarmentImage>(`laundry/order/item/${itemId}/image`, photo)
