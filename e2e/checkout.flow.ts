@@ -1,54 +1,14 @@
-import type { Page } from 'playwright-core'
-import { afterEach, expect, test } from 'vitest'
-import { type Program, startProgram } from './program'
-
-let program: Program
-afterEach(() => program?.stop())
+import { expect, test } from 'vitest'
+import { openProgram } from './flow'
+import { addGarments, openCounter, press, scan, takeGuest } from './steps'
 
 /** Sooner nobody can have read what is new, so the checkout takes no Enter. */
 const reading = 350
 /** Nobody types faster for long. */
 const byHand = { delay: 80 }
 
-/** Keys with a scanner's times, however long a busy machine takes to send them. */
-async function scan(page: Page, code: string): Promise<void> {
-  const keyboard = await page.context().newCDPSession(page)
-  const start = Date.now() / 1000
-  for (const [at, char] of [...code, '\r'].entries()) {
-    const isEnter = char === '\r'
-    const key = { key: isEnter ? 'Enter' : char, windowsVirtualKeyCode: isEnter ? 13 : 0 }
-    const timestamp = start + at / 500
-    await keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', text: char, timestamp, ...key })
-    await keyboard.send('Input.dispatchKeyEvent', { type: 'keyUp', timestamp, ...key })
-  }
-  await keyboard.detach()
-}
-
-const openCounter = (page: Page) => page.getByRole('link', { name: '收衣' }).click()
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
-
-async function takeGuest(page: Page, mobile: string): Promise<void> {
-  await press(page, '选择会员 / 散客开单')
-  await page.getByRole('tab', { name: '散客开单' }).click()
-  await page.getByPlaceholder('请输入 11 位手机号').fill(mobile)
-  await page.keyboard.press('Enter')
-  await page.getByText(`${mobile} · 散客`).waitFor()
-}
-
-async function addGarments(page: Page, ...names: string[]): Promise<void> {
-  for (const name of names) {
-    await page.getByPlaceholder('搜索服务项目名称').fill(name)
-    // Two keys, one right after the other.
-    await page.keyboard.press('Enter')
-    await page.keyboard.press('Control+Enter')
-    await page.getByRole('button', { name: `编辑${name}` }).waitFor()
-    await page.getByRole('dialog', { name: '选择服务项目' }).waitFor({ state: 'hidden' })
-  }
-}
-
 test('a clerk takes the money of a guest and of a member', async () => {
-  program = await startProgram({ as: 'chain-clerk' })
-  const { page, backend } = program
+  const { page, backend } = await openProgram({ as: 'chain-clerk', motion: true })
   const { orders } = backend.state
   const before = orders.length
   await press(page, '稍后绑定')
@@ -99,7 +59,9 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await page.getByRole('dialog', { name: '收款登记成功' }).waitFor()
   expect(orders.slice(before + 1)).toMatchObject([
     {
-      ...{ member_id: 102009, payable_amount: '35.74', pay_status: 'PAID' },
+      member_id: 102009,
+      payable_amount: '35.74',
+      pay_status: 'PAID',
       payments: [
         { pay_type: 'MARKETING_PREPAID', amount: '9.90' },
         { pay_type: 'BALANCE', amount: '20.00' },
@@ -111,8 +73,7 @@ test('a clerk takes the money of a guest and of a member', async () => {
 })
 
 test('an owner lowers a price; lost answers make no second order and no second payment', async () => {
-  program = await startProgram({ as: 'chain-owner' })
-  const { page, backend } = program
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
   const { orders } = backend.state
   const before = orders.length
   await openCounter(page)

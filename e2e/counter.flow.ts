@@ -1,14 +1,10 @@
-import { afterEach, expect, test } from 'vitest'
-import { type Program, startProgram } from './program'
-
-let program: Program
-afterEach(() => program?.stop())
+import { expect, test } from 'vitest'
+import { openProgram } from './flow'
 
 const isFocused = (element: Element) => element === document.activeElement
 
 test("a guest's garments come into the basket from the keyboard, as they are and at their price", async () => {
-  program = await startProgram({ as: 'chain-manager' })
-  const { page } = program
+  const { page } = await openProgram({ as: 'chain-manager' })
   await page.getByRole('button', { name: '收衣' }).click()
 
   await page.getByRole('button', { name: '选择会员 / 散客开单' }).press('Enter')

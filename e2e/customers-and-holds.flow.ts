@@ -1,27 +1,12 @@
-import type { Page } from 'playwright-core'
-import { afterEach, expect, test } from 'vitest'
-import { type Program, startProgram } from './program'
-
-let program: Program
-afterEach(() => program?.stop())
-
-const customerCard = (page: Page) => page.locator('button.customer')
-
-async function addGarment(page: Page, name: string): Promise<void> {
-  await page.getByLabel('搜索服务项目名称').fill(name)
-  await page.keyboard.press('Enter')
-  const drawer = page.getByRole('dialog', { name: '选择服务项目' })
-  await drawer.waitFor()
-  await page.keyboard.press('Control+Enter')
-  await drawer.waitFor({ state: 'hidden' })
-}
+import { expect, test } from 'vitest'
+import { openProgram } from './flow'
+import { addGarments, customerCard, openCounter, takeGuest } from './steps'
 
 test('a member is found by number, recharges on the spot, and makes room for a new one', async () => {
-  program = await startProgram({ as: 'chain-manager' })
-  const { page, backend } = program
+  const { page, backend } = await openProgram({ as: 'chain-manager' })
   const member = backend.state.members.find(({ balance, site_id }) => site_id === 102 && balance !== '0.00')!
   const { balance } = member
-  await page.getByRole('link', { name: '收衣' }).click()
+  await openCounter(page)
 
   // Typed at once and ended with Enter, ahead of the answer.
   await customerCard(page).press('Enter')
@@ -47,7 +32,7 @@ test('a member is found by number, recharges on the spot, and makes room for a n
   expect([backend.state.recharges.length, member.balance]).toEqual([1, recharged])
 
   // A new member is only chosen; the customer changes with "确定", and the basket goes with the old one.
-  await addGarment(page, '长袖衬衫')
+  await addGarments(page, '长袖衬衫')
   await customerCard(page).click()
   await picker.getByRole('button', { name: '新增会员' }).click()
   const newMember = page.getByRole('dialog', { name: '新增会员' })
@@ -64,19 +49,14 @@ test('a member is found by number, recharges on the spot, and makes room for a n
 })
 
 test('a held order outlives the program, comes back at the present price and becomes the order', async () => {
-  program = await startProgram({ as: 'chain-manager' })
+  const program = await openProgram({ as: 'chain-manager' })
   const { backend } = program
   let { page } = program
-  await page.getByRole('link', { name: '收衣' }).click()
+  await openCounter(page)
 
   for (const mobile of ['13700000001', '13700000002']) {
-    await customerCard(page).click()
-    await page.getByRole('tab', { name: '散客开单' }).click()
-    await page.getByLabel('散客姓名').fill('张女士')
-    await page.getByLabel('散客手机号').fill(mobile)
-    await page.keyboard.press('Enter')
-    await customerCard(page).getByText(mobile).waitFor()
-    await addGarment(page, '法兰绒衬衫')
+    await takeGuest(page, mobile, '张女士')
+    await addGarments(page, '法兰绒衬衫')
     await page.getByLabel('订单操作').getByRole('button', { name: '挂单' }).click()
     await customerCard(page).getByText('选择会员 / 散客开单').waitFor()
   }

@@ -11,6 +11,7 @@ export interface Start {
   folder: string
   switches: string[]
   env: Record<string, string>
+  motion: boolean
 }
 
 /** What a click on the program's icon does. */
@@ -33,6 +34,7 @@ export async function openWindow(start: Start) {
   const page = browser.contexts().flatMap(context => context.pages())[0]
   if (!page) throw new Error('The program has no window.')
   page.on('pageerror', error => console.error('Uncaught in the page:', error))
+  if (!start.motion) await page.emulateMedia({ reducedMotion: 'reduce' })
   await page.waitForURL(/^file:/)
 
   /** Ends the program as it is, without the question that a user's closing may bring up. */

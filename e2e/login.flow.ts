@@ -1,10 +1,7 @@
 import type { Page } from 'playwright-core'
-import { afterEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { everybodysPassword } from '../dev/backend/accounts'
-import { type Program, startProgram } from './program'
-
-let program: Program
-afterEach(() => program?.stop())
+import { openProgram } from './flow'
 
 const username = (page: Page) => page.getByPlaceholder('请输入账号', { exact: true })
 const password = (page: Page) => page.getByPlaceholder('请输入登录密码')
@@ -18,7 +15,7 @@ async function logOut(page: Page): Promise<void> {
 }
 
 test('a password login leads where the user wanted to go, and the computer remembers it', async () => {
-  program = await startProgram()
+  const program = await openProgram()
   const { page } = program
   await page.evaluate(() => (location.hash = '#/order-create?from=reminder'))
   await username(page).fill('chain-owner')
@@ -46,8 +43,7 @@ test('a password login leads where the user wanted to go, and the computer remem
 })
 
 test('an SMS code logs in its own number only, and sets a new password for who forgot theirs', async () => {
-  program = await startProgram()
-  const { page, backend } = program
+  const { page, backend } = await openProgram()
   const lastCode = () => backend.state.smsCodes.at(-1)!.code
   const code = page.getByPlaceholder('请输入四位验证码')
 

@@ -2,19 +2,15 @@ import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { type Program, startProgram } from './program'
+import { openProgram } from './flow'
+import { addGarments, openCounter, press, takeGuest } from './steps'
 import { addVirtualPrinter, type VirtualPrinter } from './virtual-printer'
 
-let program: Program
 let printer: VirtualPrinter
 beforeEach(async () => {
   printer = await addVirtualPrinter(`flow-${process.pid}-settings`)
-  program = await startProgram({ as: 'chain-manager' })
 })
-afterEach(async () => {
-  await program?.stop()
-  await printer?.remove()
-})
+afterEach(() => printer?.remove())
 
 async function openPrintSettings(page: Page): Promise<void> {
   await page.getByRole('button', { name: '设置', exact: true }).click()
@@ -28,33 +24,16 @@ async function choosePrinter(page: Page, role: string): Promise<void> {
   await page.getByText('停用后保留配置').click()
 }
 
-async function goToCounter(page: Page): Promise<void> {
-  await page.getByRole('button', { name: '收衣' }).click()
-  await page.getByRole('button', { name: '选择会员 / 散客开单' }).click()
-  await page.getByRole('tab', { name: '散客开单' }).click()
-  await page.getByLabel('散客姓名').fill('张女士')
-  await page.getByLabel('散客手机号').fill('13900001111')
-  await page.getByLabel('散客手机号').press('Enter')
-  await page.getByRole('button', { name: '张女士（散客）' }).waitFor()
-}
-
 /** Takes in the garments, which are paid for later. */
 async function takeOrder(page: Page, ...garments: string[]): Promise<void> {
-  for (const garment of garments) {
-    await page.getByLabel('搜索服务项目名称').fill(garment)
-    await page.keyboard.press('Enter')
-    const drawer = page.getByRole('dialog', { name: '选择服务项目' })
-    await drawer.getByRole('button', { name: '白色' }).click()
-    await page.keyboard.press('Control+Enter')
-    await drawer.waitFor({ state: 'hidden' })
-  }
-  await page.getByRole('button', { name: /^收款/ }).click()
-  await page.getByRole('button', { name: '未付款开单' }).click()
+  await addGarments(page, ...garments)
+  await press(page, /^收款/)
+  await press(page, '未付款开单')
   await page.getByRole('heading', { name: '未付款开单成功' }).first().waitFor()
 }
 
 test('from a computer without printers to paper', async () => {
-  const { page, backend } = program
+  const { page, backend } = await openProgram({ as: 'chain-manager' })
   await openPrintSettings(page)
 
   await choosePrinter(page, '水洗唛打印机')
@@ -74,7 +53,8 @@ test('from a computer without printers to paper', async () => {
   await page.getByText('当前门店的打印配置已保存到本机').waitFor()
   await page.getByText('小票打印机已检测').waitFor()
 
-  await goToCounter(page)
+  await openCounter(page)
+  await takeGuest(page, '13900001111', '张女士')
   await takeOrder(page, '长袖衬衫', '短袖衬衫')
   const { items, payable_amount } = backend.state.orders.at(-1)!
   const [shirt, blouse] = items.map(({ item_code }) => item_code)
@@ -116,7 +96,7 @@ test('from a computer without printers to paper', async () => {
 })
 
 test('an order is taken whatever the printers do, and the clerk learns why no paper came', async () => {
-  const { page, backend, userData } = program
+  const { page, backend, userData } = await openProgram({ as: 'chain-manager' })
   await openPrintSettings(page)
   await choosePrinter(page, '小票打印机')
   await page.getByRole('button', { name: '保存设置' }).click()
@@ -124,7 +104,8 @@ test('an order is taken whatever the printers do, and the clerk learns why no pa
   const before = backend.state.orders.length
   const goOn = () => page.getByRole('button', { name: /继续开单/ }).click()
 
-  await goToCounter(page)
+  await openCounter(page)
+  await takeGuest(page, '13900001111', '张女士')
   await printer.refuse()
   await takeOrder(page, '长袖衬衫')
   await page.getByText(/订单已创建，但自动打印失败：.*not accepting jobs/).waitFor()
@@ -153,7 +134,8 @@ test('an order is taken whatever the printers do, and the clerk learns why no pa
   await browserPage.goto(page.url())
   const restart = '桌面打印模块尚未加载，请完全退出并重新启动客户端（仅刷新页面无效）'
   await browserPage.getByText(restart).waitFor()
-  await goToCounter(browserPage)
+  await openCounter(browserPage)
+  await takeGuest(browserPage, '13900001111', '张女士')
   await takeOrder(browserPage, '长袖衬衫')
   await browserPage.getByText(`订单已创建，但未能执行自动打印：${restart}`).waitFor()
   expect(backend.state.orders).toHaveLength(before + 4)

@@ -72,7 +72,9 @@ test('each document comes out of its own printer, on paper of the size that was 
   const receipt = { ...order, items, item_count: 1, total_amount: '68.00' }
   expect(await print('ORDER_RECEIPT', [receipt])).toEqual({ success: true, deviceName: receiptPrinter.name, copies: 2 })
   expect(await receiptPrinter.nextPaper()).toMatchObject({
-    ...{ width: expect.closeTo(58, 0), height: expect.closeTo(200, 0), copies: 2 },
+    width: expect.closeTo(58, 0),
+    height: expect.closeTo(200, 0),
+    copies: 2,
     texts: [
       expect.stringMatching(/澄岚净舍滨江店[^]*洗衣编号：LD202601150001[^]*羊毛大衣 干洗\s+¥68\.00[^]*总计：¥68\.00/),
     ],
@@ -83,13 +85,17 @@ test('each document comes out of its own printer, on paper of the size that was 
     /A08\s+LI8X4K2M9P7[QR]，\s+王女士，138\*{4}8000\s+羊毛大衣\|干洗\|驼色[^]*已付款\|2026/,
   )
   expect(await labelPrinter.nextPaper()).toMatchObject({
-    ...{ width: expect.closeTo(50, 0), height: expect.closeTo(30, 0), texts: [text, text] },
+    width: expect.closeTo(50, 0),
+    height: expect.closeTo(30, 0),
+    texts: [text, text],
     codes: ['L1:VF7LDX:LI8X4K2M9P7Q', 'L1:VF7LDX:LI8X4K2M9P7R'],
   })
 
   expect(await print('GARMENT_TAG', [garment('LI8X4K2M9P7Q')])).toMatchObject({ success: true })
   expect(await labelPrinter.nextPaper()).toMatchObject({
-    ...{ width: expect.closeTo(70, 0), height: expect.closeTo(40.5, 0), codes: ['L1:VF7LDX:LI8X4K2M9P7Q'] },
+    width: expect.closeTo(70, 0),
+    height: expect.closeTo(40.5, 0),
+    codes: ['L1:VF7LDX:LI8X4K2M9P7Q'],
     texts: [
       expect.stringMatching(
         /编号：LI8X4K2M9P7Q\s+衣物：羊毛大衣 干洗 驼色\s+挂点：一号线-CS1-088\s+¥68\.00\s+客户：王女士/,

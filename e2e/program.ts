@@ -11,13 +11,15 @@ import type { LoginResult } from '../renderer/api/account'
 import type { PersistedAuth } from '../renderer/core/persisted-auth'
 import { launch, openWindow, type Start } from './desktop-window'
 
-interface Options {
+export interface Options {
   /** The user name of somebody who is signed in already. */
   as?: string
   /** As an installed program, not as a developer's. */
   packaged?: boolean
   /** With a camera that films a test picture. */
   camera?: boolean
+  /** Dialogs and menus come and go as users see it, not at once. */
+  motion?: boolean
   /** Of the screen, which the window then fills; else 1440 × 900. */
   size?: { width: number; height: number }
 }
@@ -25,7 +27,8 @@ interface Options {
 export type Program = Awaited<ReturnType<typeof startProgram>>
 
 /** Starts the program with a back-end, a screen and a user's folder of its own. */
-export async function startProgram({ as, packaged, camera, size = { width: 1440, height: 900 } }: Options = {}) {
+export async function startProgram(options: Options = {}) {
+  const { as, packaged, camera, motion = false, size = { width: 1440, height: 900 } } = options
   const folder = await mkdtemp(join(tmpdir(), 'program-'))
   const downloads = join(folder, 'downloads')
   const [backend, display] = await Promise.all([startBackend({ port: 0 }), startVirtualDisplay(size)])
@@ -36,9 +39,12 @@ export async function startProgram({ as, packaged, camera, size = { width: 1440,
 
   const start: Start = {
     folder,
+    motion,
     switches: camera ? ['--use-fake-device-for-media-stream'] : [],
     env: {
-      ...{ DISPLAY: display.name, XDG_DOWNLOAD_DIR: downloads, PATH: `${folder}:${process.env.PATH}` },
+      DISPLAY: display.name,
+      XDG_DOWNLOAD_DIR: downloads,
+      PATH: `${folder}:${process.env.PATH}`,
       ...(packaged && { ELECTRON_FORCE_IS_PACKAGED: 'true' }),
     },
   }

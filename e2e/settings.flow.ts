@@ -1,18 +1,9 @@
-import { afterEach, expect, test } from 'vitest'
-import type { StoreRecord } from '../renderer/api/stores'
-import { type Program, startProgram } from './program'
-
-let program: Program
-afterEach(() => program?.stop())
-
-/** What another computer writes meanwhile. */
-const changeElsewhere = (id: number, fields: Partial<StoreRecord>) =>
-  program.backend.state.stores.forEach(store => store.id === id && Object.assign(store, fields))
-const stored = (id: number) => program.backend.state.stores.find(store => store.id === id)
+import { expect, test } from 'vitest'
+import { openProgram } from './flow'
 
 test("a chain's owner edits a store, and nothing changed on another computer is lost", async () => {
-  program = await startProgram({ as: 'chain-owner' })
-  const { page, backend } = program
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const stored = () => backend.state.stores.find(({ id }) => id === 22)!
   await page.getByRole('button', { name: '设置', exact: true }).click()
   const name = page.getByLabel('门店名称')
   const save = page.getByRole('button', { name: '保存设置' })
@@ -30,14 +21,16 @@ test("a chain's owner edits a store, and nothing changed on another computer is 
   await page.getByRole('button', { name: '点击上传图片' }).click()
   await (await chooser).setFiles({ name: 'logo.png', mimeType: 'image/png', buffer: Buffer.from('a picture') })
   await page.getByText('图片已上传，请保存设置').waitFor()
-  changeElsewhere(22, { service_phone: '021-5879 9999', default_factory_partner_id: 7 })
+  // Meanwhile, on another computer.
+  stored().service_phone = '021-5879 9999'
+  stored().default_factory_partner_id = 7
   // A time counts as it was typed, be its list open or not.
   await page.getByPlaceholder('结束').click()
   await page.getByRole('option', { name: '21:30' }).waitFor()
   await page.getByPlaceholder('结束').fill('2145')
   await save.click()
   await page.getByText('门店信息已保存').waitFor()
-  expect(stored(22)).toMatchObject({
+  expect(stored()).toMatchObject({
     store_name: '云织干洗滨江新天地店',
     service_phone: '021-5879 9999',
     default_factory_partner_id: 7,
@@ -52,8 +45,7 @@ test("a chain's owner edits a store, and nothing changed on another computer is 
 })
 
 test('a link to a section that the user may not see ends on one that they may', async () => {
-  program = await startProgram({ as: 'no-rights' })
-  const { page } = program
+  const { page } = await openProgram({ as: 'no-rights' })
   const home = page.getByRole('button', { name: '首页', exact: true })
   await home.waitFor()
   await page.evaluate(() => (location.hash = '#/settings?section=store&recharge=1'))

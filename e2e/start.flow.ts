@@ -2,17 +2,14 @@ import { execFile } from 'node:child_process'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { CameraPhotoSaveRequest, DesktopApi } from '../bridge/desktop-api'
-import { type Program, startProgram } from './program'
+import { openProgram } from './flow'
 
-let program: Program
-beforeEach(async () => {
-  program = await startProgram({ packaged: true })
-})
-afterEach(() => program.stop())
+const openInstalled = () => openProgram({ packaged: true })
 
 test('a second start leaves no window and brings the first to the front', async () => {
+  const program = await openInstalled()
   const windowInFront = async () => {
     const env = { ...process.env, DISPLAY: program.display }
     return (await promisify(execFile)('xdotool', ['getwindowfocus', 'getwindowname'], { env })).stdout.trim()
@@ -32,9 +29,16 @@ test('a second start leaves no window and brings the first to the front', async 
 })
 
 test('closing asks first while a photo waits for its upload', async () => {
+  const program = await openInstalled()
   const photo: CameraPhotoSaveRequest = {
-    ...{ serverOrigin: 'https://laundry.example.com', siteId: 1, workspaceType: 'STORE', workspaceId: 2 },
-    ...{ parentId: 3, targetType: 'ORDER_ITEM', targetId: 4, imageType: 'RECEIVE' },
+    serverOrigin: 'https://laundry.example.com',
+    siteId: 1,
+    workspaceType: 'STORE',
+    workspaceId: 2,
+    parentId: 3,
+    targetType: 'ORDER_ITEM',
+    targetId: 4,
+    imageType: 'RECEIVE',
   }
   await program.page.evaluate(async photo => {
     await window.desktop!.saveCameraPhoto(photo, new Uint8Array([0xff, 0xd8, 0xff, 0xe0, 0xff, 0xd9]))
@@ -51,6 +55,7 @@ test('closing asks first while a photo waits for its upload', async () => {
 })
 
 test('an inner frame gets nothing but the harmless operations', async () => {
+  const program = await openInstalled()
   const answers = await program.page.evaluate(async () => {
     const frame = document.body.appendChild(document.createElement('iframe'))
     frame.src = location.href
@@ -69,7 +74,7 @@ test('an inner frame gets nothing but the harmless operations', async () => {
 })
 
 test('the window shows the interface and nothing else', async () => {
-  const { page } = program
+  const { page } = await openInstalled()
   await page.getByText('欢迎登录').waitFor()
   const address = page.url()
   await page.evaluate(() => void window.open('https://example.com'))
@@ -89,6 +94,7 @@ test('the window shows the interface and nothing else', async () => {
 })
 
 test('what the page hands over reaches the system', async () => {
+  const program = await openInstalled()
   const { page } = program
   const saving = page.evaluate(async () => {
     await window.desktop!.openExternal('https://example.com/a?b=c')

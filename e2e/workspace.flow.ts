@@ -1,13 +1,9 @@
-import { afterEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { everybodysPassword } from '../dev/backend/accounts'
-import { type Program, startProgram } from './program'
-
-let program: Program
-afterEach(() => program?.stop())
+import { openProgram } from './flow'
 
 test("a chain's owner changes the store, loses the network and the login, and goes on", async () => {
-  program = await startProgram({ as: 'chain-owner' })
-  const { page, backend } = program
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
 
   await page.getByRole('button', { name: '切换当前门店' }).click()
   expect(await page.getByRole('menuitem').allInnerTexts()).toEqual(['人民广场店（当前）', '滨江店', '大学城店'])
@@ -62,8 +58,7 @@ test("a chain's owner changes the store, loses the network and the login, and go
 })
 
 test('who lacks the right to a screen neither sees it offered nor gets there by its address', async () => {
-  program = await startProgram({ as: 'no-rights' })
-  const { page } = program
+  const { page, backend } = await openProgram({ as: 'no-rights' })
   await page.getByRole('navigation', { name: '主导航' }).getByRole('button', { name: '首页' }).waitFor()
   expect(await page.getByRole('button', { name: '收衣', exact: true }).count()).toBe(0)
   await page.evaluate(() => (location.hash = '#/order-create'))
@@ -71,7 +66,7 @@ test('who lacks the right to a screen neither sees it offered nor gets there by 
   await expect.poll(() => page.url()).toMatch(/#\/$/)
 
   // The window has its buttons while the first answers are awaited.
-  program.backend.misbehave({ path: 'laundry/site_capability', how: { late: 10_000 } })
+  backend.misbehave({ path: 'laundry/site_capability', how: { late: 10_000 } })
   await page.reload()
   const closed = page.waitForEvent('close', { timeout: 5000 })
   await page.getByRole('button', { name: '关闭' }).click()

@@ -1,0 +1,27 @@
+// A flow is what a person does in the window, and what has become of it:
+//
+//     test('a clerk takes in a coat', async () => {
+//       const { page, backend } = await openProgram({ as: 'chain-clerk' })
+//       await openCounter(page)
+//       await takeGuest(page, '13600000001')
+//       …
+//       expect(backend.state.orders.at(-1)).toMatchObject({ item_count: 1 })
+//     })
+//
+// What people do in many flows is in steps.ts. What was done before is put into `backend.state`, not clicked: it
+// begins with orders in every state. What a failed flow saw last is in build/failed/.
+import { join } from 'node:path'
+import { onTestFinished } from 'vitest'
+import { root } from '../dev/build.mjs'
+import { type Options, type Program, startProgram } from './program'
+
+/** Starts the program for one test, with whose end it ends. */
+export async function openProgram(options: Options = {}): Promise<Program> {
+  const program = await startProgram(options)
+  onTestFinished(async ({ task }) => {
+    const path = join(root, 'build/failed', `${task.name}.png`)
+    if (task.result?.state === 'fail') await program.page.screenshot({ path, timeout: 5000 }).catch(() => {})
+    await program.stop()
+  })
+  return program
+}

@@ -1,0 +1,46 @@
+// What people do in many flows. Each step ends when the program is ready for the next one.
+import type { Page } from 'playwright-core'
+
+export const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
+
+/** Keys with a scanner's times, however long a busy machine takes to send them. */
+export async function scan(page: Page, code: string): Promise<void> {
+  const keyboard = await page.context().newCDPSession(page)
+  const start = Date.now() / 1000
+  for (const [at, char] of [...code, '\r'].entries()) {
+    const isEnter = char === '\r'
+    const key = { key: isEnter ? 'Enter' : char, windowsVirtualKeyCode: isEnter ? 13 : 0 }
+    const timestamp = start + at / 500
+    await keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', text: char, timestamp, ...key })
+    await keyboard.send('Input.dispatchKeyEvent', { type: 'keyUp', timestamp, ...key })
+  }
+  await keyboard.detach()
+}
+
+export const openCounter = (page: Page) => press(page, '收衣')
+
+/** Whose order it is. A press opens the choice of customers. */
+export const customerCard = (page: Page) => page.locator('button.customer')
+
+export async function takeGuest(page: Page, mobile: string, name?: string): Promise<void> {
+  await customerCard(page).click()
+  await page.getByRole('tab', { name: '散客开单' }).click()
+  if (name) await page.getByLabel('散客姓名').fill(name)
+  await page.getByLabel('散客手机号').fill(mobile)
+  await page.keyboard.press('Enter')
+  await customerCard(page).getByText(mobile).waitFor()
+}
+
+/** Each as it is offered first. */
+export async function addGarments(page: Page, ...names: string[]): Promise<void> {
+  for (const name of names) {
+    const inBasket = page.getByRole('button', { name: `编辑${name}` })
+    const before = await inBasket.count()
+    await page.getByLabel('搜索服务项目名称').fill(name)
+    // Two keys, one right after the other.
+    await page.keyboard.press('Enter')
+    await page.keyboard.press('Control+Enter')
+    await inBasket.nth(before).waitFor()
+    await page.getByRole('dialog', { name: '选择服务项目' }).waitFor({ state: 'hidden' })
+  }
+}
