@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
-import { seedCatalogue } from '../dev/backend/catalogueSeed'
-import { addHold } from '../dev/backend/holds'
+import { seedCatalogue } from '../dev/backend/catalogue/catalogueSeed'
+import { addHold } from '../dev/backend/orders/holds'
 import type { HoldDraftItem } from '../renderer/api/holds'
 import { type Program, startProgram } from './program'
 

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { everybodysPassword } from '../dev/backend/accounts'
+import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { openProgram } from './flow'
 
 const username = (page: Page) => page.getByPlaceholder('请输入账号', { exact: true })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { everybodysPassword } from '../dev/backend/accounts'
+import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { openProgram } from './flow'
 
 test("a chain's owner changes the store, loses the network and the login, and goes on", async () => {

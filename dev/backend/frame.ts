@@ -2,7 +2,7 @@ import type { HttpBindings } from '@hono/node-server'
 import type { Context, Hono } from 'hono'
 import type { MenuNode } from '../../renderer/api/account'
 import type { PageResult } from '../../renderer/core/client'
-import type { Account } from './accounts'
+import type { Account } from './accounts/accounts'
 import type { State } from './state'
 
 export type Env = { Bindings: HttpBindings }

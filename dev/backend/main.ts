@@ -1,4 +1,4 @@
-import { everybodysPassword } from './accounts'
+import { everybodysPassword } from './accounts/accounts'
 import { startBackend } from './server'
 
 const purposes = { login: '登录', reset: '重置密码', binding: '绑定手机号' }

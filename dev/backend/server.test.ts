@@ -3,9 +3,9 @@ import { garmentQrPayload } from '../../main/printing/garment-qr'
 import type { LoginResult } from '../../renderer/api/account'
 import type { PrintDataEnvelope, PrintLogRecord } from '../../renderer/api/printing'
 import type { ApiEnvelope, PageResult } from '../../renderer/core/client'
-import { everybodysPassword } from './accounts'
+import { everybodysPassword } from './accounts/accounts'
 import type { Misbehaviour } from './misbehaviour'
-import type { Garment, Order } from './orders'
+import type { Garment, Order } from './orders/orders'
 import { type Backend, startBackend } from './server'
 
 let backend: Backend

@@ -8,11 +8,11 @@ import type {
   StockTransfer,
   StockTransferRequest,
 } from '../../../renderer/api/stock'
-import type { Account } from '../accounts'
+import type { Account } from '../accounts/accounts'
 import { nextOfDay } from '../days'
 import { type AdminRoutes, type Call, pageOf, Refusal } from '../frame'
 import type { State } from '../state'
-import { storeOf } from '../stores'
+import { storeOf } from '../stores/stores'
 import {
   assertThere,
   confirmDocument,

@@ -1,0 +1,208 @@
+import { randomInt, randomUUID } from 'node:crypto'
+import type {
+  LoginResult,
+  MenuNode,
+  MobileBinding,
+  MobileCode,
+  PasswordReset,
+  SentCode,
+  UserEdit,
+  UserInfo,
+} from '../../../renderer/api/account'
+import type { SiteKind, StoreRole } from '../../../renderer/api/stores'
+import { type AdminRoutes, anyone, type Call, type OpenCall, type OpenRoutes, Refusal } from '../frame'
+import { chainClerk, chainManager, factoryAdmin, factoryWorker, storeOwner } from './menus'
+import type { State } from '../state'
+
+export interface Site {
+  site_id: number
+  site_name: string
+  site_title: string
+  package_type: SiteKind
+}
+
+export interface Account extends UserInfo {
+  site_id: number
+  password: string
+  /** The login mobile; empty when none is bound. */
+  mobile: string
+  menus: MenuNode[]
+  /** What the account is in each store, by store id. */
+  stores: Record<number, StoreRole>
+  /** The factories in which the account works; the first is its default, like the first of `stores`. */
+  factories: number[]
+}
+
+export interface SmsCode {
+  purpose: 'login' | 'reset' | 'binding'
+  mobile: string
+  key: string
+  code: string
+  expires: number
+}
+
+export const everybodysPassword = 'Laundry-2026'
+
+export const seedSites = (): Site[] => [
+  { site_id: 101, site_name: '晨露洗衣坊', site_title: '晨露洗衣坊', package_type: 'SINGLE' },
+  { site_id: 102, site_name: '云织干洗连锁', site_title: '云织干洗连锁', package_type: 'CHAIN' },
+  { site_id: 103, site_name: '锦川洗涤工厂', site_title: '锦川洗涤工厂', package_type: 'FACTORY' },
+]
+
+export const seedAccounts = (): Account[] => [
+  account(1001, 101, 'single-owner', '沈晓岚', '13800010001', {
+    is_admin: 1,
+    menus: storeOwner,
+    stores: { 11: 'OWNER' },
+  }),
+  account(1002, 102, 'chain-owner', '陆明远', '13800010002', {
+    is_admin: 1,
+    menus: storeOwner,
+    stores: { 21: 'OWNER', 22: 'OWNER', 23: 'OWNER', 24: 'OWNER' },
+  }),
+  account(1003, 102, 'chain-manager', '周静怡', '13800010003', {
+    menus: chainManager,
+    stores: { 21: 'STORE_MANAGER', 22: 'STORE_MANAGER' },
+  }),
+  // Without a login mobile: the program reminds of binding one.
+  account(1004, 102, 'chain-clerk', '何小满', '', { menus: chainClerk, stores: { 21: 'STORE_STAFF' } }),
+  account(1005, 103, 'factory-admin', '罗建国', '13800010005', {
+    is_admin: 1,
+    menus: factoryAdmin,
+    factories: [31, 32],
+  }),
+  account(1006, 103, 'factory-worker', '吴秀兰', '13800010006', { menus: factoryWorker, factories: [31] }),
+  account(1007, 102, 'no-rights', '郑一凡', '13800010007', { stores: { 22: 'STORE_STAFF' } }),
+]
+
+const account = (
+  uid: number,
+  site_id: number,
+  username: string,
+  real_name: string,
+  mobile: string,
+  rights: Partial<Pick<Account, 'is_admin' | 'menus' | 'stores' | 'factories'>>,
+): Account => ({
+  uid,
+  site_id,
+  username,
+  real_name,
+  mobile,
+  head_img: '',
+  password: everybodysPassword,
+  is_admin: 0,
+  menus: [],
+  stores: {},
+  factories: [],
+  ...rights,
+})
+
+export function accountRoutes(open: OpenRoutes, admin: AdminRoutes, state: State, showCode: (code: SmsCode) => void) {
+  function login(account: Account): LoginResult {
+    const token = randomUUID().replaceAll('-', '')
+    state.sessions.set(token, account.uid)
+    return { token, site_id: account.site_id, site_info: siteOf(account), userinfo: userInfo(account) }
+  }
+
+  function siteOf({ site_id }: Account): Site {
+    const site = state.sites.find(site => site.site_id === site_id)
+    if (!site) throw new Refusal('站点不存在')
+    return site
+  }
+
+  function sendCode(purpose: SmsCode['purpose'], mobile: string): SentCode {
+    const sent: SmsCode = {
+      purpose,
+      mobile,
+      key: randomUUID(),
+      code: String(randomInt(10_000)).padStart(4, '0'),
+      expires: Date.now() + 10 * 60_000,
+    }
+    state.smsCodes.push(sent)
+    showCode(sent)
+    return { key: sent.key, retry_after: 60 }
+  }
+
+  /** The mobile that the code was sent to. A code serves once. */
+  function useCode(purpose: SmsCode['purpose'], key: string, code: string): string {
+    const at = state.smsCodes.findIndex(sent => sent.purpose === purpose && sent.key === key && sent.code === code)
+    const sent = state.smsCodes[at]
+    if (!sent || sent.expires < Date.now()) throw new Refusal('验证码错误或已过期')
+    state.smsCodes.splice(at, 1)
+    return sent.mobile
+  }
+
+  const ownerOf = (mobile: string) => {
+    const account = state.accounts.find(account => mobile && account.mobile === mobile)
+    if (!account) throw new Refusal('该手机号未绑定可用的门店账号')
+    return account
+  }
+
+  open.get('login/site', ({ query }) => {
+    const account = state.accounts.find(({ username }) => username === query.username)
+    if (!account || account.password !== query.password) throw new Refusal('账号或密码错误')
+    return login(account)
+  })
+  open.post('laundry/pos/login/mobile/code', ({ body }: OpenCall<{ mobile: string }>) =>
+    sendCode('login', ownerOf(body.mobile).mobile),
+  )
+  open.post('laundry/pos/login/mobile', ({ body }: OpenCall<MobileCode>) => {
+    const mobile = useCode('login', body.mobile_key, body.mobile_code)
+    if (mobile !== body.mobile) throw new Refusal('验证码与手机号不符')
+    return login(ownerOf(mobile))
+  })
+  open.post('laundry/pos/password/reset/code', ({ body }: OpenCall<{ mobile: string }>) =>
+    sendCode('reset', ownerOf(body.mobile).mobile),
+  )
+  open.post('laundry/pos/password/reset', ({ body }: OpenCall<PasswordReset>) => {
+    if (body.password !== body.password_confirm) throw new Refusal('两次输入的新密码不一致')
+    const account = ownerOf(useCode('reset', body.reset_key, body.mobile_code))
+    changePassword(account, body.password)
+  })
+
+  /** Every login made with the old password ends. */
+  function changePassword(account: Account, password: string): void {
+    if (password.length < 6 || password.length > 40) throw new Refusal('新密码需为 6～40 位')
+    account.password = password
+    for (const [token, uid] of state.sessions) if (uid === account.uid) state.sessions.delete(token)
+  }
+
+  const binding = ({ mobile }: Account): MobileBinding => ({
+    mobile_bound: mobile !== '',
+    masked_mobile: mobile.replace(/^(...)....(....)$/, '$1****$2'),
+  })
+
+  admin.get('laundry/pos/account/mobile', anyone, ({ account }) => binding(account))
+  admin.post('laundry/pos/account/mobile/code', anyone, ({ body }: Call<{ mobile: string }>) => {
+    if (state.accounts.some(({ mobile }) => mobile === body.mobile)) throw new Refusal('该手机号已绑定其他账号')
+    return sendCode('binding', body.mobile)
+  })
+  admin.put('laundry/pos/account/mobile', anyone, ({ account, body }: Call<MobileCode>) => {
+    const mobile = useCode('binding', body.mobile_key, body.mobile_code)
+    if (mobile !== body.mobile) throw new Refusal('验证码与手机号不符')
+    account.mobile = mobile
+    return binding(account)
+  })
+
+  admin.get('auth/get', anyone, ({ account }) => userInfo(account))
+  admin.get('auth/site', anyone, ({ account }) => siteOf(account))
+  admin.get('laundry/site_capability', anyone, ({ account }) => siteOf(account))
+  admin.get('auth/authmenu', anyone, ({ account }) => account.menus)
+  admin.put('auth/logout', anyone, ({ token }) => void state.sessions.delete(token))
+  admin.put('auth/edit', anyone, ({ account, body }: Call<UserEdit>) => {
+    if (body.password) {
+      if (body.original_password !== account.password) throw new Refusal('原密码不正确')
+      changePassword(account, body.password)
+    }
+    account.real_name = body.real_name
+    account.head_img = body.head_img
+  })
+}
+
+const userInfo = ({ uid, username, real_name, head_img, is_admin }: Account): UserInfo => ({
+  uid,
+  username,
+  real_name,
+  head_img,
+  is_admin,
+})

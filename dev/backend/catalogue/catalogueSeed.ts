@@ -1,0 +1,106 @@
+import type { GarmentAttribute } from '../../../renderer/api/catalogue'
+import { assortment, colours, extras, otherAttributes, plans, type Section, sizes } from './assortment'
+import type { Catalogue, Category, PriceRule, ServiceItem, Variant } from './catalogue'
+import { garmentPicture } from '../photos/garmentPictures'
+import { yuan } from '../money'
+
+const washMethods = ['水洗', '干洗', '手洗', '单熨', '鞋靴清洗', '皮革养护']
+const serviceLevels = ['标准洗护', '精致洗护', '奢品养护']
+
+/** What is dearer must be seen before it is priced. */
+const highestListPrice = 400
+
+/** Stores with prices of their own, by section: a part of the site's price. */
+const ownPrices: Record<number, Record<string, number>> = { 22: { 大衣: 1.15, 羽绒棉服: 1.15 }, 23: { 衬衫: 0.9 } }
+const notSold: Record<number, string[]> = { 23: ['皮衣皮草', '礼服婚纱'] }
+
+/** Some 300 services. For measurements the assortment is repeated: 17 times give 5,000. */
+export function seedCatalogue(stores: number[], times = 1): Catalogue {
+  const categories = Object.entries(assortment).map(([category_name, sections], at): Category => ({
+    id: at + 1,
+    category_name,
+    children: sections.map(({ name }, below) => ({
+      id: (at + 1) * 100 + below + 1,
+      category_name: name,
+      children: [],
+    })),
+  }))
+  const idOf = (name: string) => categoryId(categories, name)
+
+  let lastId = 1000
+  const nextId = () => ++lastId
+  const sections = Object.values(assortment).flat()
+  const rounds = Array.from({ length: times }, (_, round) => (round ? ` ${round + 1}` : ''))
+  return {
+    categories,
+    washMethods: washMethods.map((method_name, at) => ({ id: at + 1, method_name })),
+    serviceLevels: serviceLevels.map((level_name, at) => ({ id: at + 1, level_name })),
+    services: rounds.flatMap(suffix =>
+      sections.flatMap(section =>
+        section.services.split(', ').map((entry, at): ServiceItem => {
+          const [, name = '', price, listed] = /^(.+) (\d+)(?:\/(\d+))?$/.exec(entry) ?? []
+          return {
+            id: nextId(),
+            category_id: idOf(section.name),
+            service_name: name + suffix,
+            image: garmentPicture(section.picture, at),
+            process_mode: section.mode ?? 'LOCAL',
+            default_process_mode: section.mode ? 'FACTORY' : 'LOCAL',
+            default_duration: section.hours ?? section.days ?? null,
+            duration_unit: section.hours ? 'HOUR' : 'DAY',
+            status: 1,
+            variants: Object.entries(sizes[section.sizes ?? 'one']).map(([variant_name, factor]): Variant => ({
+              id: nextId(),
+              variant_name,
+              status: 1,
+              stores: stores.filter(store => !notSold[store]?.includes(section.name)),
+              prices: priceRules(section, stores, Number(price) * factor, Number(listed) * factor).map(rule => ({
+                id: nextId(),
+                ...rule,
+              })),
+            })),
+          }
+        }),
+      ),
+    ),
+    extras: extras.map(({ categories: names, ...extra }, at) => ({
+      id: at + 1,
+      ...extra,
+      categories: names.map(idOf),
+    })),
+    attributes: seedAttributes(),
+  }
+}
+
+/** A category by its name, whether it stands above or below. */
+export function categoryId(categories: Category[], name: string): number {
+  const found = categories.flatMap(category => [category, ...category.children]).find(one => one.category_name === name)
+  if (!found) throw new Error(`no category ${name}`)
+  return found.id
+}
+
+/** The site's price for every wash plan, and those of the stores that have their own. Offers know no member discount. */
+function priceRules(section: Section, stores: number[], price: number, listed: number): Omit<PriceRule, 'id'>[] {
+  if (price > highestListPrice) return []
+  const own = stores.map(store_id => ({ store_id, part: ownPrices[store_id]?.[section.name] ?? 0 }))
+  const scopes = [{ store_id: 0, part: 1 }, ...own.filter(({ part }) => part)]
+  return plans[section.plans].flatMap(([method, level, factor], at) =>
+    scopes.map(({ store_id, part }) => ({
+      store_id,
+      wash_method_id: washMethods.indexOf(method) + 1,
+      service_level_id: serviceLevels.indexOf(level) + 1,
+      price: yuan(Math.round(price * factor) * part * 100),
+      original_price: listed && at === 0 ? yuan(Math.round(listed) * part * 100) : null,
+      allow_member_discount: (listed && at === 0) || level === '奢品养护' ? 0 : 1,
+      is_default: at === 0 ? 1 : 0,
+      status: 1,
+    })),
+  )
+}
+
+function seedAttributes(): GarmentAttribute[] {
+  const others = otherAttributes.flatMap(([attr_type, names]) =>
+    names.split(' ').map(attr_name => ({ attr_type, attr_name })),
+  )
+  return [...colours, ...others].map((attribute, at) => ({ id: at + 1, ...attribute }))
+}

@@ -1,0 +1,141 @@
+import type { CardRecord } from './cards'
+import { categoryId } from '../catalogue/catalogueSeed'
+import type { CouponRecord } from './coupons'
+import { blankMember, changeBalance, memberNo, type MemberRecord } from './members'
+import type { State } from '../state'
+
+const day = 86_400
+
+const surnames = '王 李 张 刘 陈 杨 赵 黄 周 吴 徐 孙 胡 朱 高 林 何 郭 马 罗 梁 宋 郑 谢 韩 唐 冯 于 董 萧 欧阳'.split(
+  ' ',
+)
+const givenNames =
+  '若溪 明轩 雅婷 子涵 建平 秀英 思远 欣怡 浩然 梦瑶 志强 晓彤 佳琪 俊杰 雨桐 海燕 文博 静 伟 丽娜 国栋 诗涵 天宇 婉清 立新 慧 一诺 嘉怡 振华'.split(
+    ' ',
+  )
+
+const levels = [
+  { level_name: '普通会员', level_code: 'NORMAL', discount_percent: 100, growth: 0, is_default: 1 },
+  { level_name: '银卡会员', level_code: 'SILVER', discount_percent: 95, growth: 500, is_default: 0 },
+  { level_name: '金卡会员', level_code: 'GOLD', discount_percent: 88, growth: 2000, is_default: 0 },
+  { level_name: '钻石会员', level_code: 'DIAMOND', discount_percent: 80, growth: 8000, is_default: 0 },
+]
+/** Of every ten members. */
+const levelOfTen = [0, 0, 1, 0, 2, 0, 0, 1, 0, 3]
+
+type Value = Pick<CouponRecord, 'coupon_type' | 'coupon_value' | 'threshold_amount'>
+const off = (coupon_value: string, threshold_amount = '0.00'): Value => ({
+  coupon_type: 'REDUCE',
+  coupon_value,
+  threshold_amount,
+})
+const coupons: { name: string; value: Value; categories?: string[]; status?: string }[] = [
+  { name: '满百立减券', value: off('15.00', '100.00') },
+  { name: '会员日 85 折券', value: { coupon_type: 'PERCENT', coupon_value: '85', threshold_amount: '0.00' } },
+  {
+    name: '外套换季一口价',
+    value: { coupon_type: 'FIXED_PRICE', coupon_value: '99.00', threshold_amount: '150.00' },
+    categories: ['外套'],
+  },
+  { name: '鞋靴体验券', value: off('10.00'), categories: ['鞋靴'] },
+  { name: '新春满减券', value: off('30.00', '200.00'), status: 'PAUSED' },
+]
+
+type Terms = Pick<CardRecord, 'total_quantity' | 'use_amount' | 'include_extra' | 'allow_top_up'>
+interface CardOffer {
+  name: string
+  terms: Terms
+  /** By the names of categories. */
+  uses: Record<string, number>
+}
+const cards: CardOffer[] = [
+  {
+    name: '衬衫十次卡',
+    terms: { total_quantity: 10, use_amount: '9.90', include_extra: false, allow_top_up: true },
+    uses: { 衬衫: 1 },
+  },
+  {
+    name: '四季洗护卡',
+    terms: { total_quantity: 30, use_amount: '9.90', include_extra: false, allow_top_up: false },
+    uses: { 上衣: 1, 下装: 1, 外套: 2, 裙装礼服: 2, 大衣: 4, 羽绒棉服: 4 },
+  },
+  {
+    name: '冬衣尊享卡',
+    terms: { total_quantity: 5, use_amount: '48.00', include_extra: true, allow_top_up: true },
+    uses: { 大衣: 1, 羽绒棉服: 1 },
+  },
+]
+
+/** A site's members with their levels, balances, coupons and cards; a few without a name, without a level, or disabled. */
+export function seedMembers(state: State, siteId: number, stores: number[], count: number): void {
+  const now = Math.floor(Date.now() / 1000)
+  const categories = state.catalogues.get(siteId)?.categories ?? []
+  const firstId = siteId * 10 + 1
+
+  state.memberLevels.push(
+    ...levels.map((level, at) => ({
+      ...{ site_id: siteId, level_id: firstId + at, remark: '', status: 1, sort: at },
+      ...{ level_benefits: {}, level_gifts: {} },
+      ...level,
+    })),
+  )
+  state.coupons.push(
+    ...coupons.map(({ name, value, categories: names = [], status = 'ACTIVE' }, at) => ({
+      ...{ id: firstId + at, site_id: siteId, coupon_name: name, status, stores: [] },
+      ...value,
+      categories: names.map(name => categoryId(categories, name)),
+    })),
+  )
+
+  for (let at = 1; at <= count; at++) {
+    const member_id = siteId * 1000 + at
+    const member: MemberRecord = {
+      ...blankMember,
+      site_id: siteId,
+      member_id,
+      member_no: memberNo(member_id),
+      nickname: at % 37 ? pick(surnames, at * 7) + pick(givenNames, at * 5) : '',
+      mobile: `1${pick(['38', '39', '50', '77', '86'], at)}0000${String(at * 41).padStart(4, '0')}`,
+      sex: at % 3,
+      member_level: at % 41 ? firstId + pick(levelOfTen, at) : 0,
+      point: (at * 130) % 2900,
+      status: at % 53 ? 1 : 0,
+      register_store_id: pick(stores, at),
+      create_time: now - (count - at + 1) * 2 * day,
+      laundry_remark: at % 11 ? '' : '衬衫领口易黄，请重点处理',
+    }
+    state.members.push(member)
+    if (at % 4) {
+      const opening = { from_type: 'OPENING', from_type_name: '期初余额', memo: '', create_time: member.create_time }
+      changeBalance(state, member, ((at * 3725) % 90_000) + 5000, opening)
+    }
+    // Two coupons for every second member, a card for every third.
+    for (const next of at % 2 ? [at, at + 1] : []) giveCoupon(state, member_id, firstId + (next % 4), next % 5 === 0)
+    if (at % 3 === 0) giveCard(state, member, pick(cards, at / 3), at)
+  }
+}
+
+function giveCard(state: State, { site_id, member_id }: MemberRecord, card: CardOffer, used: number): void {
+  const now = Math.floor(Date.now() / 1000)
+  const categories = state.catalogues.get(site_id)?.categories ?? []
+  const id = state.cards.length + 1
+  state.cards.push({
+    ...{ id, member_id, entitlement_no: `KQ${String(id).padStart(8, '0')}`, activity_name: card.name, stores: [] },
+    ...card.terms,
+    remaining_quantity: card.terms.total_quantity - (used % card.terms.total_quantity),
+    uses: Object.fromEntries(Object.entries(card.uses).map(([name, uses]) => [categoryId(categories, name), uses])),
+    ...{ effective_at: now - 30 * day, expire_at: used % 2 ? now + 335 * day : 0 },
+  })
+}
+
+function giveCoupon(state: State, member_id: number, coupon_id: number, isExpired: boolean): void {
+  const now = Math.floor(Date.now() / 1000)
+  const id = state.memberCoupons.length + 1
+  state.memberCoupons.push({
+    ...{ id, member_id, coupon_id, coupon_no: `YH${String(id).padStart(8, '0')}` },
+    ...{ status: isExpired ? 'EXPIRED' : 'AVAILABLE', acquired_at: now - 20 * day },
+    expire_at: now + (isExpired ? -2 : 40) * day,
+  })
+}
+
+const pick = <T>(values: T[], at: number) => values[at % values.length] as T

@@ -1,0 +1,76 @@
+import type {
+  CatalogExtra,
+  CatalogPriceRule,
+  CatalogService,
+  EligibleEntitlement,
+} from '../../../renderer/api/catalogue'
+import type { OrderCreatePayload, OrderItemPayload } from '../../../renderer/api/orders'
+import type { Account } from '../accounts/accounts'
+import { cardTerms } from '../members/cards'
+import { type Buyer, type Catalogue, catalogueOf, pathTo, pricedService } from '../catalogue/catalogue'
+import { Refusal } from '../frame'
+import { memberPercent } from '../members/members'
+import type { State } from '../state'
+import { storeOf } from '../stores/stores'
+
+/** A garment of an order, with what its ids stand for at this moment. */
+export interface ChosenGarment {
+  ordered: OrderItemPayload
+  service: CatalogService
+  variantName: string
+  cell: CatalogPriceRule
+  extras: CatalogExtra[]
+  card?: EligibleEntitlement
+  /** Of the service's category. */
+  path: number[]
+}
+
+export function chosenGarments(state: State, account: Account, order: OrderCreatePayload): ChosenGarment[] {
+  const store = storeOf(state, account, order.store_id)
+  if (store.status !== 1) throw new Refusal('门店已停用，不能开单')
+  if (!order.items?.length) throw new Refusal('请先添加衣物')
+  const catalogue = catalogueOf(state, store.site_id)
+  const buyer = { storeId: store.id, percent: memberPercent(state, account, order.member_id) }
+  const garments = order.items.map(ordered => {
+    const garment = fromCatalogue(catalogue, buyer, ordered)
+    return ordered.entitlement_id ? { ...garment, card: cardFor(state, order, garment) } : garment
+  })
+  refuseOverdrawnCards(garments)
+  return garments
+}
+
+function fromCatalogue(catalogue: Catalogue, buyer: Buyer, ordered: OrderItemPayload): ChosenGarment {
+  const item = catalogue.services.find(({ id, status }) => id === ordered.service_item_id && status === 1)
+  const service = item && pricedService(catalogue, item, buyer)
+  const variant = service?.variants.find(({ id }) => id === ordered.variant_id)
+  const cell = variant?.price_matrix.find(
+    ({ wash_method_id, service_level_id }) =>
+      wash_method_id === ordered.wash_method_id && service_level_id === ordered.service_level_id,
+  )
+  const extras = service?.extras.filter(({ id }) => ordered.extra_ids.includes(id)) ?? []
+  if (!service || !variant || !cell || extras.length !== ordered.extra_ids.length) {
+    throw new Refusal(`“${item?.service_name ?? '衣物'}”的服务配置已变化，请刷新价目表后重新选择`)
+  }
+  const path = pathTo(catalogue.categories, service.category_id)
+  return { ordered, service, variantName: variant.variant_name, cell, extras, path }
+}
+
+function cardFor(state: State, order: OrderCreatePayload, { ordered, extras, path }: ChosenGarment) {
+  const card = state.cards.find(
+    ({ id, member_id }) => id === ordered.entitlement_id && member_id === order.member_id && member_id,
+  )
+  const terms = card && cardTerms(card, order.store_id, path, extras.length > 0)
+  if (!terms) throw new Refusal('卡项已用完、过期或不适用于所选衣物，请重新选择')
+  return terms
+}
+
+/** Each garment's terms know only the card as it is before the order. */
+function refuseOverdrawnCards(garments: ChosenGarment[]): void {
+  const taken = new Map<number, number>()
+  for (const { card } of garments) {
+    if (!card) continue
+    const uses = (taken.get(card.id) ?? 0) + card.consume_quantity
+    if (uses > card.remaining_quantity) throw new Refusal(`“${card.activity_name}”剩余次数不足，请重新选择卡项`)
+    taken.set(card.id, uses)
+  }
+}

@@ -1,0 +1,154 @@
+import type { AccessibleStore, StoreRecord } from '../../../renderer/api/stores'
+import type { Account } from '../accounts/accounts'
+import { type AdminRoutes, anyone, type Call, Refusal } from '../frame'
+import type { State } from '../state'
+
+const blank: Omit<StoreRecord, 'id' | 'site_id' | 'store_code'> = {
+  store_name: '',
+  store_short_name: '',
+  logo: '',
+  cover_image: '',
+  door_image: '',
+  description: '',
+  contact_name: '',
+  contact_mobile: '',
+  service_phone: '',
+  province_id: 0,
+  city_id: 0,
+  district_id: 0,
+  address: '',
+  longitude: null,
+  latitude: null,
+  business_hours: [],
+  business_status: 1,
+  service_radius: null,
+  is_public: 0,
+  is_recommend: 0,
+  allow_online_order: 0,
+  allow_pickup_delivery: 0,
+  wash_mode: 'LOCAL',
+  default_factory_partner_id: 0,
+  status: 1,
+  sort: 0,
+  images: [],
+}
+
+const week = (start_time: string, end_time: string, restDays: number[] = []) =>
+  [1, 2, 3, 4, 5, 6, 7].map(week_day => ({
+    week_day,
+    enabled: restDays.includes(week_day) ? 0 : 1,
+    start_time,
+    end_time,
+  }))
+
+export const seedStores = (): StoreRecord[] => [
+  {
+    ...blank,
+    id: 11,
+    site_id: 101,
+    store_code: 'CL001',
+    store_name: '晨露洗衣坊（梧桐路店）',
+    store_short_name: '晨露洗衣坊',
+    description: '社区里的老牌洗衣店，衣物、鞋靴、家纺均可送洗。',
+    contact_name: '沈晓岚',
+    contact_mobile: '13800010001',
+    service_phone: '021-6433 0101',
+    province_id: 310000,
+    city_id: 310100,
+    district_id: 310104,
+    address: '梧桐路 88 号',
+    business_hours: week('08:30', '20:30'),
+    is_public: 1,
+  },
+  {
+    ...blank,
+    id: 21,
+    site_id: 102,
+    store_code: 'YZ001',
+    store_name: '云织干洗人民广场旗舰店',
+    store_short_name: '人民广场店',
+    description: '高端面料与礼服养护，当日可取。',
+    contact_name: '周静怡',
+    contact_mobile: '13800010003',
+    service_phone: '021-6327 0201',
+    province_id: 310000,
+    city_id: 310100,
+    district_id: 310101,
+    address: '福州路 318 号一层',
+    // Shorter on Sundays, so the days don't share one range.
+    business_hours: week('08:00', '21:00').map(day => (day.week_day === 7 ? { ...day, end_time: '18:00' } : day)),
+    is_public: 1,
+    allow_online_order: 1,
+  },
+  {
+    ...blank,
+    id: 22,
+    site_id: 102,
+    store_code: 'YZ002',
+    store_name: '云织干洗滨江天地店',
+    store_short_name: '滨江店',
+    contact_name: '许诺',
+    contact_mobile: '13800010022',
+    service_phone: '021-5879 0202',
+    province_id: 310000,
+    city_id: 310100,
+    district_id: 310115,
+    address: '滨江大道 1200 号 B1 层 12 铺',
+    business_hours: week('10:00', '22:00', [1]),
+    is_public: 1,
+  },
+  {
+    ...blank,
+    id: 23,
+    site_id: 102,
+    store_code: 'YZ003',
+    store_name: '云织干洗大学城店',
+    store_short_name: '大学城店',
+    service_phone: '021-5566 0203',
+    province_id: 310000,
+    city_id: 310100,
+    district_id: 310110,
+    address: '大学路 77 号',
+  },
+  {
+    ...blank,
+    id: 24,
+    site_id: 102,
+    store_code: 'YZ004',
+    store_name: '云织干洗老城厢店',
+    store_short_name: '老城厢店',
+    service_phone: '021-6328 0204',
+    business_status: 0,
+    status: 0,
+  },
+]
+
+export function storeRoutes(admin: AdminRoutes, state: State) {
+  // Everybody may ask for the own workplaces; without them no workspace opens.
+  admin.get('laundry/store/access', anyone, ({ account }): AccessibleStore[] =>
+    state.stores
+      .filter(({ id }) => account.stores[id])
+      .map(({ id, store_name, store_short_name, status }, at) => ({
+        id,
+        store_name,
+        store_short_name,
+        status,
+        is_default: at === 0 ? 1 : 0,
+        role_code: account.stores[id] ?? 'STORE_STAFF',
+      })),
+  )
+  admin.get('laundry/store/:id', 'laundry_store_info', ({ account, id }) => storeOf(state, account, id))
+  admin.put('laundry/store/:id', 'laundry_store_edit', ({ account, id, body }: Call<Partial<StoreRecord>>) => {
+    const { site_id, store_code } = storeOf(state, account, id)
+    if (!body.store_name?.trim()) throw new Refusal('请输入门店名称')
+    // What the body leaves out is gone: the whole record is written.
+    state.stores = state.stores.map(store => (store.id === id ? { store_code, ...blank, ...body, id, site_id } : store))
+  })
+}
+
+/** The store, if the account works there. */
+export function storeOf(state: State, account: Account, id: number): StoreRecord {
+  const store = account.stores[id] && state.stores.find(store => store.id === id)
+  if (!store) throw new Refusal('没有该门店的操作权限', 403)
+  return store
+}
