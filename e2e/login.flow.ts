@@ -79,3 +79,41 @@ test('an SMS code logs in its own number only, and sets a new password for who f
   await logIn(page)
   await page.getByRole('button', { name: '陆明远' }).waitFor()
 })
+
+test('a new clerk binds a mobile number and changes the password', async () => {
+  program = await startProgram({ as: 'chain-clerk' })
+  const { page, backend } = program
+  const binding = page.getByRole('dialog', { name: '绑定登录手机号' })
+  await binding.getByRole('button', { name: '立即绑定' }).click()
+  await binding.getByPlaceholder('请输入要绑定的手机号').fill('13800010009')
+  await binding.getByRole('button', { name: '获取验证码' }).click()
+  await expect.poll(() => backend.state.smsCodes.length).toBe(1)
+  await binding.getByPlaceholder('请输入四位验证码').fill(backend.state.smsCodes[0]!.code)
+  await page.keyboard.press('Enter')
+  await page.getByText('手机号绑定成功').waitFor()
+
+  const openMenu = async (command: string) => {
+    await page.getByRole('button', { name: '何小满' }).click()
+    await page.getByRole('menuitem', { name: command }).click()
+  }
+  await openMenu('个人中心')
+  await page.getByRole('dialog', { name: '个人中心' }).getByText('138****0009').waitFor()
+  await page.keyboard.press('Escape')
+
+  await openMenu('修改密码')
+  await page.getByPlaceholder('请输入原密码').fill('guessed')
+  await page.getByPlaceholder('请输入 6–40 位新密码').fill('Fresh-2027')
+  await page.getByPlaceholder('请再次输入新密码').fill('Fresh-2026')
+  await page.keyboard.press('Enter')
+  await page.getByText('两次输入的新密码不一致').waitFor()
+  await page.getByPlaceholder('请再次输入新密码').fill('Fresh-2027')
+  await page.keyboard.press('Enter')
+  await page.getByText('原密码不正确').waitFor()
+  await page.getByPlaceholder('请输入原密码').fill(everybodysPassword)
+  await page.keyboard.press('Enter')
+  await page.getByText('密码已修改，请重新登录').waitFor()
+  await username(page).fill('chain-clerk')
+  await password(page).fill('Fresh-2027')
+  await logIn(page)
+  await page.getByRole('button', { name: '何小满' }).waitFor()
+})

@@ -1,4 +1,4 @@
-import type { FormItemRule, FormRules } from 'element-plus'
+import type { FormItemRule } from 'element-plus'
 
 const required = (message: string): FormItemRule => ({ required: true, message, trigger: 'blur' })
 
@@ -13,5 +13,16 @@ export const smsCodeRules: FormItemRule[] = [
   { pattern: /^\d{4}$/, message: '请输入四位验证码', trigger: 'blur' },
 ]
 
-/** For the entry of `useMobileCode`. */
-export const mobileCodeRules: FormRules = { mobile: mobileRules(), mobile_code: smsCodeRules }
+export const newPasswordRules: FormItemRule[] = [
+  required('请输入新密码'),
+  { min: 6, max: 40, message: '新密码需为 6～40 位', trigger: 'blur' },
+]
+
+export const repeatedPasswordRules = (password: () => string): FormItemRule[] => [
+  required('请再次输入新密码'),
+  {
+    validator: (_rule, repeated) => repeated === password(),
+    message: '两次输入的新密码不一致',
+    trigger: 'blur',
+  },
+]

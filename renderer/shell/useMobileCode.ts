@@ -1,40 +1,41 @@
-import type { FormInstance } from 'element-plus'
-import { reactive, watch, type Ref } from 'vue'
+import { reactive, watch } from 'vue'
 import type { SentCode } from '../api/account'
 import { errorText } from '../common/errorText'
 import { useSmsCode } from './useSmsCode'
 
 interface Options {
-  form: Ref<FormInstance | null>
   send: (mobile: string) => Promise<SentCode>
-  tell: (type: 'success' | 'error', message: string) => void
+  tell: (type: 'success' | 'error' | 'warning', message: string) => void
 }
 
 /** A mobile number with the SMS code that proves it: another number asks for another code. */
-export function useMobileCode({ form, send, tell }: Options) {
+export function useMobileCode({ send, tell }: Options) {
   const entry = reactive({ mobile: '', mobile_code: '' })
-  const code = useSmsCode(send)
+  const sent = useSmsCode(send)
 
   watch(
     () => entry.mobile,
     () => {
-      code.forget()
+      sent.forget()
       entry.mobile_code = ''
     },
   )
 
-  /** True when a code was sent. */
-  async function sendCode(): Promise<boolean> {
-    if (!(await form.value?.validateField('mobile').catch(() => false))) return false
+  async function sendCode(): Promise<void> {
     try {
-      const isSent = await code.request(entry.mobile)
-      if (isSent) tell('success', '验证码已发送，请注意查收')
-      return isSent
+      if (await sent.request(entry.mobile)) tell('success', '验证码已发送，请注意查收')
     } catch (error) {
       tell('error', errorText(error, '验证码发送失败'))
-      return false
     }
   }
 
-  return { entry, code, sendCode }
+  /** What the back-end wants as proof; nothing, after saying so, when no code was sent. */
+  function proof() {
+    if (sent.key) return { ...entry, mobile_key: sent.key }
+    tell('warning', '请先获取验证码')
+  }
+
+  return reactive({ entry, sent, sendCode, proof })
 }
+
+export type MobileCode = ReturnType<typeof useMobileCode>

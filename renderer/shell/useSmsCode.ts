@@ -1,5 +1,5 @@
 import { useCountdown } from '@vueuse/core'
-import { computed, ref } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import type { SentCode } from '../api/account'
 import { useLatest } from '../common/useLatest'
 
@@ -27,5 +27,7 @@ export function useSmsCode(send: (mobile: string) => Promise<SentCode>) {
   }
 
   const waitLabel = computed(() => (remaining.value > 0 ? `${remaining.value} 秒后重试` : ''))
-  return { key, sending, waiting: computed(() => remaining.value > 0), waitLabel, request, forget }
+  return reactive({ key, sending, waiting: computed(() => remaining.value > 0), waitLabel, request, forget })
 }
+
+export type SmsCode = ReturnType<typeof useSmsCode>

@@ -1,5 +1,4 @@
-import type { FormInstance } from 'element-plus'
-import { reactive, ref, type Ref } from 'vue'
+import { reactive, ref } from 'vue'
 import { resetPosPassword, sendPosPasswordResetCode } from '../../api/account'
 import { errorText } from '../../common/errorText'
 import { forgetLogin } from '../rememberedLogin'
@@ -7,19 +6,15 @@ import { useSmsCode } from '../useSmsCode'
 import { showLoginMessage } from './showLoginMessage'
 
 /** Step "account" proves the mobile number by an SMS code, step "reset" sets the new password with it. */
-export function usePasswordReset(form: Ref<FormInstance | null>, onReset: () => void) {
+export function usePasswordReset(onReset: () => void) {
   const step = ref<'account' | 'reset'>('account')
   const entry = reactive({ mobile: '', mobile_code: '', password: '', password_confirm: '' })
-  const submitting = ref(false)
-  const code = useSmsCode(sendPosPasswordResetCode)
-
-  const isValid = async () => (await form.value?.validate().catch(() => false)) ?? false
+  const sent = useSmsCode(sendPosPasswordResetCode)
 
   async function sendCode(): Promise<void> {
-    if (step.value === 'account' && !(await isValid())) return
     if (!entry.mobile) return showLoginMessage('warning', '请返回上一步重新填写手机号')
     try {
-      if (!(await code.request(entry.mobile))) return
+      if (!(await sent.request(entry.mobile))) return
       step.value = 'reset'
       showLoginMessage('success', '手机号验证通过，验证码已发送')
     } catch (error) {
@@ -27,32 +22,30 @@ export function usePasswordReset(form: Ref<FormInstance | null>, onReset: () => 
     }
   }
 
-  async function resetPassword(): Promise<void> {
-    if (submitting.value || !(await isValid())) return
-    if (!code.key.value) return showLoginMessage('warning', '请重新获取验证码')
-    submitting.value = true
+  /** True when the new password counts. */
+  async function resetPassword(): Promise<boolean> {
+    const { mobile_code, password, password_confirm } = entry
+    if (!sent.key) {
+      showLoginMessage('warning', '请重新获取验证码')
+      return false
+    }
     try {
-      const { mobile_code, password, password_confirm } = entry
-      await resetPosPassword({ reset_key: code.key.value, mobile_code, password, password_confirm })
-      const forgotten = await forgetLogin().then(
-        () => true,
-        () => false,
-      )
-      onReset()
-      if (forgotten) showLoginMessage('success', '密码重置成功，请使用新密码登录')
-      else showLoginMessage('warning', '密码已重置，但本机旧密码未能自动清除，请勿直接使用旧密码登录')
+      await resetPosPassword({ reset_key: sent.key, mobile_code, password, password_confirm })
     } catch (error) {
       showLoginMessage('error', errorText(error, '密码重置失败'))
-    } finally {
-      submitting.value = false
+      return false
     }
+    const forgotten = await forgetLogin().then(
+      () => true,
+      () => false,
+    )
+    onReset()
+    if (forgotten) showLoginMessage('success', '密码重置成功，请使用新密码登录')
+    else showLoginMessage('warning', '密码已重置，但本机旧密码未能自动清除，请勿直接使用旧密码登录')
+    return true
   }
 
-  function startOver(): void {
-    step.value = 'account'
-    Object.assign(entry, { mobile_code: '', password: '', password_confirm: '' })
-    code.forget()
-  }
-
-  return { step, entry, submitting, code, sendCode, resetPassword, startOver }
+  return reactive({ step, entry, sent, sendCode, resetPassword })
 }
+
+export type PasswordReset = ReturnType<typeof usePasswordReset>
