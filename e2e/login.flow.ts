@@ -81,8 +81,7 @@ test('an SMS code logs in its own number only, and sets a new password for who f
 })
 
 test('a new clerk binds a mobile number and changes the password', async () => {
-  program = await startProgram({ as: 'chain-clerk' })
-  const { page, backend } = program
+  const { page, backend } = await openProgram({ as: 'chain-clerk' })
   const binding = page.getByRole('dialog', { name: '绑定登录手机号' })
   await binding.getByRole('button', { name: '立即绑定' }).click()
   await binding.getByPlaceholder('请输入要绑定的手机号').fill('13800010009')
