@@ -51,7 +51,7 @@ export function adminRoutes(app: App, state: State) {
       })
   return { get: on('GET'), post: on('POST'), put: on('PUT'), del: on('DELETE') }
 }
-export type AdminRoutes = ReturnType<typeof adminRoutes>
+type AdminRoutes = ReturnType<typeof adminRoutes>
 
 /** Routes that need no login, below `base`. */
 export function openRoutes(app: App, base: '/adminapi/' | '/api/') {
@@ -61,7 +61,26 @@ export function openRoutes(app: App, base: '/adminapi/' | '/api/') {
       app.on(method, pattern(base, path), async c => envelope(c, await answer(await readCall<Body>(c))))
   return { get: on('GET'), post: on('POST') }
 }
-export type OpenRoutes = ReturnType<typeof openRoutes>
+type OpenRoutes = ReturnType<typeof openRoutes>
+
+/** Where a domain registers what it answers. */
+export interface Routes {
+  /** For those who are signed in. */
+  admin: AdminRoutes
+  /** Of the admin API, for everybody. */
+  open: OpenRoutes
+  /** The public API. */
+  published: OpenRoutes
+  /** For what isn't JSON. */
+  app: App
+}
+
+/** A part of the business with its own folder. */
+export interface Domain {
+  /** Puts its records into the state; those of the domains before it are there already. */
+  seed?: (state: State) => void
+  routes: ((routes: Routes, state: State) => void)[]
+}
 
 /** `:id` and every `…Id` stand for digits only, so `order/hold` never reads as an order. */
 const pattern = (base: string, path: string) => base + path.replace(/:(id|\w+Id)\b/g, ':$1{[0-9]+}')

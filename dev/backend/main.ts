@@ -3,10 +3,8 @@ import { startBackend } from './server'
 
 const purposes = { login: '登录', reset: '重置密码', binding: '绑定手机号' }
 
-const backend = await startBackend({
-  port: Number(process.env.BACKEND_PORT ?? 5860),
-  showCode: ({ purpose, mobile, code }) => console.log(`${purposes[purpose]}验证码 ${mobile}: ${code}`),
-})
+const backend = await startBackend({ port: Number(process.env.BACKEND_PORT ?? 5860) })
+backend.state.showCode = ({ purpose, mobile, code }) => console.log(`${purposes[purpose]}验证码 ${mobile}: ${code}`)
 
 console.log(`Back-end ready at ${backend.address}\nAccounts, all with the password ${everybodysPassword}:`)
 for (const { username, real_name, mobile, site_id } of backend.state.accounts) {

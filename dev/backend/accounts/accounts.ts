@@ -9,16 +9,21 @@ import type {
   UserEdit,
   UserInfo,
 } from '../../../renderer/api/account'
-import type { SiteKind, StoreRole } from '../../../renderer/api/stores'
-import { type AdminRoutes, anyone, type Call, type OpenCall, type OpenRoutes, Refusal } from '../frame'
+import type { StoreRole } from '../../../renderer/api/stores'
+import { anyone, type Call, type OpenCall, Refusal, type Routes } from '../frame'
 import { chainClerk, chainManager, factoryAdmin, factoryWorker, storeOwner } from './menus'
-import type { State } from '../state'
+import type { Site, State } from '../state'
 
-export interface Site {
-  site_id: number
-  site_name: string
-  site_title: string
-  package_type: SiteKind
+declare module '../state' {
+  interface State {
+    accounts: Account[]
+    /** From login token to uid. */
+    sessions: Map<string, number>
+    /** Every code sent and not yet used, the newest last. */
+    smsCodes: SmsCode[]
+    /** Told of every code that is sent. */
+    showCode: (code: SmsCode) => void
+  }
 }
 
 export interface Account extends UserInfo {
@@ -43,13 +48,14 @@ export interface SmsCode {
 
 export const everybodysPassword = 'Laundry-2026'
 
-export const seedSites = (): Site[] => [
-  { site_id: 101, site_name: '晨露洗衣坊', site_title: '晨露洗衣坊', package_type: 'SINGLE' },
-  { site_id: 102, site_name: '云织干洗连锁', site_title: '云织干洗连锁', package_type: 'CHAIN' },
-  { site_id: 103, site_name: '锦川洗涤工厂', site_title: '锦川洗涤工厂', package_type: 'FACTORY' },
-]
+export function seedAccounts(state: State): void {
+  state.accounts = accounts()
+  state.sessions = new Map()
+  state.smsCodes = []
+  state.showCode = () => {}
+}
 
-export const seedAccounts = (): Account[] => [
+const accounts = (): Account[] => [
   account(1001, 101, 'single-owner', '沈晓岚', '13800010001', {
     is_admin: 1,
     menus: storeOwner,
@@ -97,7 +103,7 @@ const account = (
   ...rights,
 })
 
-export function accountRoutes(open: OpenRoutes, admin: AdminRoutes, state: State, showCode: (code: SmsCode) => void) {
+export function accountRoutes({ open, admin }: Routes, state: State) {
   function login(account: Account): LoginResult {
     const token = randomUUID().replaceAll('-', '')
     state.sessions.set(token, account.uid)
@@ -119,7 +125,7 @@ export function accountRoutes(open: OpenRoutes, admin: AdminRoutes, state: State
       expires: Date.now() + 10 * 60_000,
     }
     state.smsCodes.push(sent)
-    showCode(sent)
+    state.showCode(sent)
     return { key: sent.key, retry_after: 60 }
   }
 

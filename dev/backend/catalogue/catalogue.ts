@@ -8,11 +8,18 @@ import type {
   OrderCatalog,
   ProcessMode,
 } from '../../../renderer/api/catalogue'
-import { type AdminRoutes, Refusal } from '../frame'
+import { Refusal, type Routes } from '../frame'
 import { memberPercent } from '../members/members'
 import { memberPrice } from './pricing'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
+
+declare module '../state' {
+  interface State {
+    /** By site. A price changed here counts from the next request on. */
+    catalogues: Map<number, Catalogue>
+  }
+}
 
 /** What a site washes, and for how much. */
 export interface Catalogue {
@@ -87,7 +94,7 @@ export interface Buyer {
   percent: number | string
 }
 
-export function catalogueRoutes(admin: AdminRoutes, state: State) {
+export function catalogueRoutes({ admin }: Routes, state: State) {
   admin.get('laundry/service/price/catalog/:storeId', 'laundry_order_add', ({ account, params, query }) => {
     const store = storeOf(state, account, Number(params.storeId))
     return orderCatalog(catalogueOf(state, store.site_id), {

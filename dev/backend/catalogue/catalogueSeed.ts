@@ -3,6 +3,7 @@ import { assortment, colours, extras, otherAttributes, plans, type Section, size
 import type { Catalogue, Category, PriceRule, ServiceItem, Variant } from './catalogue'
 import { garmentPicture } from '../photos/garmentPictures'
 import { yuan } from '../money'
+import type { State } from '../state'
 
 const washMethods = ['水洗', '干洗', '手洗', '单熨', '鞋靴清洗', '皮革养护']
 const serviceLevels = ['标准洗护', '精致洗护', '奢品养护']
@@ -13,6 +14,13 @@ const highestListPrice = 400
 /** Stores with prices of their own, by section: a part of the site's price. */
 const ownPrices: Record<number, Record<string, number>> = { 22: { 大衣: 1.15, 羽绒棉服: 1.15 }, 23: { 衬衫: 0.9 } }
 const notSold: Record<number, string[]> = { 23: ['皮衣皮草', '礼服婚纱'] }
+
+export function seedCatalogues(state: State): void {
+  state.catalogues = new Map([
+    [101, seedCatalogue([11])],
+    [102, seedCatalogue([21, 22, 23])],
+  ])
+}
 
 /** Some 300 services. For measurements the assortment is repeated: 17 times give 5,000. */
 export function seedCatalogue(stores: number[], times = 1): Catalogue {

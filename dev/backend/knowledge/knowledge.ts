@@ -1,7 +1,13 @@
 import type { KnowledgeCategory, KnowledgeDocument, KnowledgeOptions } from '../../../renderer/api/knowledge'
-import { type AdminRoutes, anyone, pageOf, Refusal } from '../frame'
+import { anyone, pageOf, Refusal, type Routes } from '../frame'
 import { manual } from './manual'
 import type { State } from '../state'
+
+declare module '../state' {
+  interface State {
+    knowledge: KnowledgeRecord[]
+  }
+}
 
 export type KnowledgeRecord = KnowledgeDocument & { category_id: number }
 
@@ -16,7 +22,7 @@ const categories: KnowledgeCategory[] = [
   { id: 7, parent_id: 0, site_id: 102, name: '本店制度' },
 ]
 
-export function seedKnowledge(): KnowledgeRecord[] {
+export function seedKnowledge(state: State): void {
   const now = Math.floor(Date.now() / 1000)
   const document: Omit<KnowledgeRecord, 'id' | 'category_id' | 'title' | 'summary'> = {
     category_name: '',
@@ -75,7 +81,7 @@ export function seedKnowledge(): KnowledgeRecord[] {
       content: '<p>交班前清点现金、待取衣物与未付订单。</p>',
     },
   ]
-  return documents.map((document, at) => ({
+  state.knowledge = documents.map((document, at) => ({
     ...document,
     id: at + 1,
     category_name: categories.find(({ id }) => id === document.category_id)?.name ?? '',
@@ -85,7 +91,7 @@ export function seedKnowledge(): KnowledgeRecord[] {
 const isManual = ({ category_id }: KnowledgeRecord) =>
   categories.some(({ id, parent_id }) => id === category_id && (id === manualCategory || parent_id === manualCategory))
 
-export function knowledgeRoutes(admin: AdminRoutes, state: State) {
+export function knowledgeRoutes({ admin }: Routes, state: State) {
   // The operation help reads the same catalogue as the materials screen, and everybody has the help.
   admin.get('laundry/knowledge/catalog/options', anyone, ({ account }): KnowledgeOptions => ({
     stores: state.stores.filter(({ id }) => account.stores[id]),

@@ -1,11 +1,17 @@
 import type { EligibleEntitlement } from '../../../renderer/api/catalogue'
 import type { MemberCard } from '../../../renderer/api/members'
 import { catalogueOf, pathTo } from '../catalogue/catalogue'
-import { type AdminRoutes } from '../frame'
+import { type Routes } from '../frame'
 import { memberOf } from './members'
 import { cents, yuan } from '../money'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
+
+declare module '../state' {
+  interface State {
+    cards: CardRecord[]
+  }
+}
 
 /** A number of uses that a member has bought. */
 export interface CardRecord extends Pick<
@@ -24,7 +30,7 @@ export interface CardRecord extends Pick<
   allow_top_up: boolean
 }
 
-export function cardRoutes(admin: AdminRoutes, state: State) {
+export function cardRoutes({ admin }: Routes, state: State) {
   admin.get('laundry/order/eligible-entitlements', 'laundry_order_add', ({ account, query }) => {
     const member = memberOf(state, account, Number(query.member_id))
     const store = storeOf(state, account, Number(query.store_id))

@@ -2,10 +2,17 @@ import type { CouponDefinition, EligibleCoupon, MemberCoupon } from '../../../re
 import type { OrderCreatePayload } from '../../../renderer/api/orders'
 import { isFor } from '../catalogue/catalogue'
 import { type ChosenGarment, chosenGarments } from '../orders/chosenGarments'
-import { type AdminRoutes, type Call } from '../frame'
+import { type Call, type Routes } from '../frame'
 import { yuan } from '../money'
 import { type PricedCoupon, priceOrder } from '../catalogue/pricing'
 import type { State } from '../state'
+
+declare module '../state' {
+  interface State {
+    coupons: CouponRecord[]
+    memberCoupons: MemberCouponRecord[]
+  }
+}
 
 /** A coupon of the site, as members are given it. */
 export interface CouponRecord extends CouponDefinition {
@@ -24,7 +31,7 @@ export interface MemberCouponRecord extends Pick<
   coupon_id: number
 }
 
-export function couponRoutes(admin: AdminRoutes, state: State) {
+export function couponRoutes({ admin }: Routes, state: State) {
   admin.post(
     'laundry/order/eligible-coupons',
     'laundry_order_coupon_options',

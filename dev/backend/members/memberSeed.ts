@@ -2,6 +2,7 @@ import type { CardRecord } from './cards'
 import { categoryId } from '../catalogue/catalogueSeed'
 import type { CouponRecord } from './coupons'
 import { blankMember, changeBalance, memberNo, type MemberRecord } from './members'
+import { seedRechargeTiers } from './recharges'
 import type { State } from '../state'
 
 const day = 86_400
@@ -66,8 +67,21 @@ const cards: CardOffer[] = [
   },
 ]
 
+export function seedMembers(state: State): void {
+  state.memberLevels = []
+  state.members = []
+  state.balanceLogs = []
+  state.recharges = []
+  state.coupons = []
+  state.memberCoupons = []
+  state.cards = []
+  state.rechargeTiers = seedRechargeTiers()
+  seedSite(state, 101, [11], 60)
+  seedSite(state, 102, [21, 22, 23], 200)
+}
+
 /** A site's members with their levels, balances, coupons and cards; a few without a name, without a level, or disabled. */
-export function seedMembers(state: State, siteId: number, stores: number[], count: number): void {
+function seedSite(state: State, siteId: number, stores: number[], count: number): void {
   const now = Math.floor(Date.now() / 1000)
   const categories = state.catalogues.get(siteId)?.categories ?? []
   const firstId = siteId * 10 + 1

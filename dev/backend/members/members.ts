@@ -1,9 +1,17 @@
 import type { Member, MemberBalanceLog, MemberLevel, MemberOptions, NewMember } from '../../../renderer/api/members'
 import type { Account } from '../accounts/accounts'
-import { type AdminRoutes, type Call, pageOf, Refusal } from '../frame'
+import { type Call, pageOf, Refusal, type Routes } from '../frame'
 import { cents, yuan } from '../money'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
+
+declare module '../state' {
+  interface State {
+    memberLevels: LevelRecord[]
+    members: MemberRecord[]
+    balanceLogs: BalanceLog[]
+  }
+}
 
 /** A member as it is kept; the names and the discount follow from the level and the store. */
 export interface MemberRecord extends Omit<
@@ -18,7 +26,7 @@ export type LevelRecord = MemberLevel & { site_id: number }
 
 export type BalanceLog = MemberBalanceLog & { member_id: number }
 
-export function memberRoutes(admin: AdminRoutes, state: State) {
+export function memberRoutes({ admin }: Routes, state: State) {
   admin.get('laundry/member', ['laundry_member_search', 'laundry_member_list'], ({ account, query }) => {
     const { keyword = '', member_level } = query
     const level = Number(member_level) || 0

@@ -1,10 +1,17 @@
 import type { MemberRecharge, MemberRechargeRequest, MemberRechargeTier } from '../../../renderer/api/members'
 import type { Account } from '../accounts/accounts'
-import { type AdminRoutes, type Call, Refusal } from '../frame'
+import { type Call, Refusal, type Routes } from '../frame'
 import { changeBalance, memberOf } from './members'
 import { cents, readCents, yuan } from '../money'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
+
+declare module '../state' {
+  interface State {
+    rechargeTiers: RechargeTier[]
+    recharges: Recharge[]
+  }
+}
 
 export type Recharge = MemberRecharge & Pick<MemberRechargeRequest, 'request_id' | 'tier_id'> & { member_id: number }
 export type RechargeTier = MemberRechargeTier & { store_id: number }
@@ -26,7 +33,7 @@ export const seedRechargeTiers = (): RechargeTier[] =>
 
 const payTypeNames: Record<string, string> = { CASH: '现金', WECHAT: '微信', ALIPAY: '支付宝', OTHER: '其他' }
 
-export function rechargeRoutes(admin: AdminRoutes, state: State) {
+export function rechargeRoutes({ admin }: Routes, state: State) {
   admin.get('laundry/member/:id/recharge/options', 'laundry_member_recharge_options', ({ account, id, query }) => {
     memberOf(state, account, id)
     const store = storeOf(state, account, Number(query.store_id))

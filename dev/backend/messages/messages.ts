@@ -1,7 +1,13 @@
 import type { MessageRecord } from '../../../renderer/api/messages'
 import type { Account } from '../accounts/accounts'
-import { type AdminRoutes, anyone, pageOf } from '../frame'
+import { anyone, pageOf, type Routes } from '../frame'
 import type { State } from '../state'
+
+declare module '../state' {
+  interface State {
+    messages: Message[]
+  }
+}
 
 export type Message = MessageRecord & { uid: number }
 
@@ -60,14 +66,15 @@ const factoryNotices = () => [
   maintenance(),
 ]
 
-export const seedMessages = (accounts: Account[]): Message[] =>
-  accounts
+export function seedMessages(state: State): void {
+  state.messages = state.accounts
     .flatMap(({ uid, factories }) =>
       (factories.length ? factoryNotices() : storeNotices()).map(notice => ({ ...notice, uid })),
     )
     .map((message, at) => ({ ...message, id: at + 1 }))
+}
 
-export function messageRoutes(admin: AdminRoutes, state: State) {
+export function messageRoutes({ admin }: Routes, state: State) {
   const messagesOf = ({ uid }: Account) => state.messages.filter(message => message.uid === uid)
   const unreadOf = (account: Account) => messagesOf(account).filter(({ is_read }) => !is_read)
 

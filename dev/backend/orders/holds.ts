@@ -2,12 +2,18 @@ import type { HoldDraft, HoldPage, HoldSavePayload, OrderHold } from '../../../r
 import type { OrderCreatePayload } from '../../../renderer/api/orders'
 import type { Account } from '../accounts/accounts'
 import { dayOf, nextOfDay } from '../days'
-import { type AdminRoutes, type Call, pageOf, Refusal } from '../frame'
+import { type Call, pageOf, Refusal, type Routes } from '../frame'
 import { readCents, yuan } from '../money'
 import { createOrder } from './orderCreation'
 import { settingsOf } from './orderSettings'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
+
+declare module '../state' {
+  interface State {
+    holds: Hold[]
+  }
+}
 
 /** As it is kept: its bucket follows from the time. */
 export interface Hold extends Omit<OrderHold, 'bucket'> {
@@ -18,7 +24,7 @@ export interface Hold extends Omit<OrderHold, 'bucket'> {
 
 const threeDays = 3 * 86_400
 
-export function holdRoutes(admin: AdminRoutes, state: State) {
+export function holdRoutes({ admin }: Routes, state: State) {
   admin.get('laundry/order/hold', 'laundry_order_hold_list', ({ account, query }): HoldPage => {
     const [from, to] = [Number(query.start_time) || 0, Number(query.end_time) || Infinity]
     const store = Number(query.store_id) || 0

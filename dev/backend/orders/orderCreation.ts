@@ -3,7 +3,7 @@ import type { Account } from '../accounts/accounts'
 import { chosenGarments } from './chosenGarments'
 import { usableCoupons } from '../members/coupons'
 import { nextOfDay } from '../days'
-import { type AdminRoutes, type Call, Refusal } from '../frame'
+import { type Call, Refusal, type Routes } from '../frame'
 import { memberPercent } from '../members/members'
 import { yuan } from '../money'
 import { changeReasons, discountLines, newGarment } from './orderLines'
@@ -14,7 +14,7 @@ import { priceOrder } from '../catalogue/pricing'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
 
-export function orderCreationRoutes(admin: AdminRoutes, state: State) {
+export function orderCreationRoutes({ admin }: Routes, state: State) {
   admin.post('laundry/order', 'laundry_order_add', ({ account, body }: Call<OrderCreatePayload>) =>
     createOrder(state, account, body),
   )

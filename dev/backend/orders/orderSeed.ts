@@ -16,8 +16,16 @@ const progress =
     ' ',
   )
 
+export function seedOrders(state: State): void {
+  state.orders = []
+  state.holds = []
+  state.orderSettings = new Map()
+  seedSite(state, 'single-owner', [11])
+  seedSite(state, 'chain-owner', [21, 22, 21, 23])
+}
+
 /** Orders of the last days in every state, and a few baskets that were put aside. */
-export function seedOrders(state: State, username: string, stores: number[]): void {
+function seedSite(state: State, username: string, stores: number[]): void {
   const account = state.accounts.find(one => one.username === username)
   if (!account) throw new Error(`no account ${username}`)
   const times = openingTimes(progress.length)

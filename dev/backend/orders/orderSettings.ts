@@ -1,11 +1,18 @@
 import type { OrderSettings } from '../../../renderer/api/orderSettings'
 import type { Account } from '../accounts/accounts'
-import { type AdminRoutes, anyone, type Call, mayUse } from '../frame'
+import { anyone, type Call, mayUse, type Routes } from '../frame'
 import type { State } from '../state'
+
+declare module '../state' {
+  interface State {
+    /** By site. */
+    orderSettings: Map<number, OrderSettings>
+  }
+}
 
 const mayEdit = 'laundry_order_settings_save'
 
-export function orderSettingsRoutes(admin: AdminRoutes, state: State) {
+export function orderSettingsRoutes({ admin }: Routes, state: State) {
   admin.get('laundry/order/settings', anyone, ({ account }) => ({
     ...settingsOf(state, account),
     can_edit: mayUse(account, mayEdit),

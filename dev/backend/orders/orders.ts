@@ -4,6 +4,12 @@ import { Refusal } from '../frame'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
 
+declare module '../state' {
+  interface State {
+    orders: Order[]
+  }
+}
+
 /** An order as it is kept. */
 export type Order = Omit<LaundryOrderDetail, 'items'> & { items: Garment[] }
 export type Garment = LaundryOrderItem & { final_price: string }

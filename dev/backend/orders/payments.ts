@@ -1,5 +1,5 @@
 import type { OrderPayment, OrderPaymentState, PaymentLeg } from '../../../renderer/api/orders'
-import { type AdminRoutes, type Call, Refusal } from '../frame'
+import { type Call, Refusal, type Routes } from '../frame'
 import { changeBalance } from '../members/members'
 import { cents, readCents, sum, yuan } from '../money'
 import { type Order, orderOf } from './orders'
@@ -11,7 +11,7 @@ const takenBy = ['CASH', 'WECHAT', 'ALIPAY', 'BALANCE', 'OTHER']
 /** At the counter and at the order desk. */
 const mayTakeMoney = ['laundry_order_add', 'laundry_order_list']
 
-export function paymentRoutes(admin: AdminRoutes, state: State) {
+export function paymentRoutes({ admin }: Routes, state: State) {
   admin.get('laundry/order/:id/payment', mayTakeMoney, ({ account, id }) => books(orderOf(state, account, id)))
   admin.post(
     'laundry/order/:id/payment/record',

@@ -1,4 +1,4 @@
-import type { App } from '../frame'
+import type { Routes } from '../frame'
 
 /** On a square of 120: the outline, then the lines on it. */
 const drawings = {
@@ -127,7 +127,7 @@ const colours = ['#7aa7d9', '#d9a07a', '#8fbfa6', '#c9a3c7', '#a8b0bd', '#e0b45c
 
 export const garmentPicture = (kind: PictureKind, at: number) => `garments/${kind}-${at % colours.length}.svg`
 
-export function garmentPictureRoutes(app: App) {
+export function garmentPictureRoutes({ app }: Routes) {
   app.get('/garments/:name{[a-z]+-[0-9]\\.svg}', c => {
     const [kind = '', colour] = c.req.param('name').replace('.svg', '').split('-')
     const drawing = Object.entries(drawings).find(([name]) => name === kind)?.[1]

@@ -1,10 +1,21 @@
 import { randomUUID } from 'node:crypto'
-import { type AdminRoutes, anyone, type App, type Call, Refusal } from '../frame'
+import { anyone, type Call, Refusal, type Routes } from '../frame'
 import type { State } from '../state'
+
+declare module '../state' {
+  interface State {
+    /** Uploaded pictures by their path. */
+    pictures: Map<string, File>
+  }
+}
+
+export function seedPictures(state: State): void {
+  state.pictures = new Map()
+}
 
 const kinds: Record<string, string> = { 'image/jpeg': 'jpg', 'image/png': 'png', 'image/webp': 'webp' }
 
-export function pictureRoutes(app: App, admin: AdminRoutes, state: State) {
+export function pictureRoutes({ admin, app }: Routes, state: State) {
   admin.post('sys/image', anyone, async ({ body }: Call<{ file?: File }>) => {
     const kind = kinds[body.file?.type ?? '']
     if (!body.file || !kind) throw new Refusal('请选择 JPG 或 PNG 图片')

@@ -3,7 +3,7 @@ import { isTemplateCode } from '../../../bridge/print-templates'
 import type { AttributeSnapshot } from '../../../renderer/api/orders'
 import type { PrintDataEnvelope, PrintLogRecord, PrintLogReport } from '../../../renderer/api/printing'
 import type { StoreRecord } from '../../../renderer/api/stores'
-import { type AdminRoutes, type Call, pageOf, Refusal } from '../frame'
+import { type Call, pageOf, Refusal, type Routes } from '../frame'
 import { type Garment, type Order, orderOf } from '../orders/orders'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
@@ -11,12 +11,23 @@ import { storeOf } from '../stores/stores'
 /** Either key will do. */
 const mayPrint = ['laundry_print_order_data', 'laundry_pos_settings_print']
 
+declare module '../state' {
+  interface State {
+    /** The oldest first. */
+    printLogs: PrintLog[]
+  }
+}
+
 export type PrintLog = PrintLogReport & Pick<PrintLogRecord, 'id' | 'create_time'>
+
+export function seedPrintLogs(state: State): void {
+  state.printLogs = []
+}
 
 /** The text of a garment's QR code. */
 const garmentQr = (siteId: number, itemCode: string) => `L1:S${siteId}:${itemCode}`
 
-export function printingRoutes(admin: AdminRoutes, state: State) {
+export function printingRoutes({ admin }: Routes, state: State) {
   admin.get('laundry/order/:id/print-data', mayPrint, ({ account, id, query }) => {
     const order = orderOf(state, account, id)
     return printData(order, storeOf(state, account, order.store_id), query.template_code)

@@ -46,6 +46,12 @@ export interface BookedTransfer {
   create_time: number
 }
 
+declare module '../state' {
+  interface State {
+    stock: StockBooks
+  }
+}
+
 export interface StockBooks {
   categories: Category[]
   items: StockItem[]

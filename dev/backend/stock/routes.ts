@@ -10,7 +10,7 @@ import type {
 } from '../../../renderer/api/stock'
 import type { Account } from '../accounts/accounts'
 import { nextOfDay } from '../days'
-import { type AdminRoutes, type Call, pageOf, Refusal } from '../frame'
+import { type Call, pageOf, Refusal, type Routes } from '../frame'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
 import {
@@ -31,7 +31,7 @@ import { csvFile } from './csv'
 const warehouse = 'laundry_pos_nav_warehouse'
 type Query = Record<string, string>
 
-export function stockRoutes(admin: AdminRoutes, state: State) {
+export function stockRoutes({ admin }: Routes, state: State) {
   const books = state.stock
   const ofSite = <T extends { site_id: number }>(rows: T[], { site_id }: Account) =>
     rows.filter(row => row.site_id === site_id)

@@ -1,5 +1,6 @@
 import type { StockDocumentType, StockTransferStatus } from '../../../renderer/api/stock'
-import { moveTransfer, nextId, type StockBooks } from './books'
+import type { State } from '../state'
+import { emptyBooks, moveTransfer, nextId, type StockBooks } from './books'
 
 // category path, then: name, spec, unit, cost, warning level, delivery, use a week
 const goods: Record<string, [string, string, string, string, number, number, number][]> = {
@@ -39,8 +40,14 @@ const goods: Record<string, [string, string, string, string, number, number, num
 
 const day = 86_400
 
+export function seedStock(state: State): void {
+  state.stock = emptyBooks()
+  fillShelves(state.stock, 101, [11])
+  fillShelves(state.stock, 102, [21, 22, 23])
+}
+
 /** Half a year of deliveries, use, counts and transfers, so that every shelf has its past. */
-export function seedStock(books: StockBooks, siteId: number, storeIds: number[], now = Date.now() / 1000): void {
+function fillShelves(books: StockBooks, siteId: number, storeIds: number[], now = Date.now() / 1000): void {
   const start = Math.floor(now) - 26 * 7 * day
   const [first = 0, second = 0] = storeIds
 

@@ -1,5 +1,5 @@
 import type { AreaOption } from '../../../renderer/api/stores'
-import { type AdminRoutes, anyone } from '../frame'
+import { anyone, type Routes } from '../frame'
 
 /** By administrative code: two digits name the province, two the city, two the district. */
 const regions: Record<number, string> = {
@@ -35,7 +35,7 @@ function parentOf(id: number): number {
   return id % 10_000 ? id - (id % 10_000) : 0
 }
 
-export function regionRoutes(admin: AdminRoutes) {
+export function regionRoutes({ admin }: Routes) {
   admin.get('sys/area/list_by_pid/:id', anyone, ({ id: parent }): AreaOption[] =>
     Object.entries(regions)
       .map(([id, name]) => ({ id: Number(id), name, status: Number(id) === closed ? 0 : 1 }))

@@ -1,7 +1,13 @@
 import type { AccessibleStore, StoreRecord } from '../../../renderer/api/stores'
 import type { Account } from '../accounts/accounts'
-import { type AdminRoutes, anyone, type Call, Refusal } from '../frame'
+import { anyone, type Call, Refusal, type Routes } from '../frame'
 import type { State } from '../state'
+
+declare module '../state' {
+  interface State {
+    stores: StoreRecord[]
+  }
+}
 
 const blank: Omit<StoreRecord, 'id' | 'site_id' | 'store_code'> = {
   store_name: '',
@@ -41,7 +47,11 @@ const week = (start_time: string, end_time: string, restDays: number[] = []) =>
     end_time,
   }))
 
-export const seedStores = (): StoreRecord[] => [
+export function seedStores(state: State): void {
+  state.stores = stores()
+}
+
+const stores = (): StoreRecord[] => [
   {
     ...blank,
     id: 11,
@@ -123,7 +133,7 @@ export const seedStores = (): StoreRecord[] => [
   },
 ]
 
-export function storeRoutes(admin: AdminRoutes, state: State) {
+export function storeRoutes({ admin }: Routes, state: State) {
   // Everybody may ask for the own workplaces; without them no workspace opens.
   admin.get('laundry/store/access', anyone, ({ account }): AccessibleStore[] =>
     state.stores

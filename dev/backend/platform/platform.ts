@@ -1,6 +1,12 @@
 import type { UpdateContext, UpdateRelease } from '../../../bridge/desktop-api'
-import { type OpenCall, type OpenRoutes, Refusal } from '../frame'
+import { type OpenCall, Refusal, type Routes } from '../frame'
 import type { State } from '../state'
+
+declare module '../state' {
+  interface State {
+    update: Update
+  }
+}
 
 /** What the update check answers. Set `offered` and the next check finds the release. */
 export interface Update {
@@ -9,31 +15,33 @@ export interface Update {
   release: UpdateRelease
 }
 
-export const seedUpdate = (): Update => ({
-  offered: false,
-  forced: false,
-  release: {
-    version: '0.2.0',
-    version_code: 200,
-    channel: 'STABLE',
-    platform: 'WIN32',
-    arch: 'X64',
-    package_type: 'NSIS',
-    release_level: 'NORMAL',
-    file_name: 'laundry-pos-0.2.0.exe',
-    file_url: 'https://download.example.com/laundry-pos-0.2.0.exe',
-    sha512: Buffer.alloc(64, 7).toString('base64'),
-    file_size: 96_468_992,
-    publisher_name: 'Example Co.',
-    title: '收衣更快，打印更稳',
-    release_notes: [
-      { title: '收衣开单提速', detail: '服务目录按使用频率排列，常用衣物一步选中。' },
-      { title: '打印重试', detail: '打印机缺纸恢复后，未完成的水洗唛自动继续打印。' },
-      { title: '照片上传', detail: '网络不稳定时，衣物照片会在恢复后自动补传。' },
-    ],
-    published_at: Math.floor(Date.now() / 1000) - 86_400,
-  },
-})
+export function seedPlatform(state: State): void {
+  state.update = {
+    offered: false,
+    forced: false,
+    release: {
+      version: '0.2.0',
+      version_code: 200,
+      channel: 'STABLE',
+      platform: 'WIN32',
+      arch: 'X64',
+      package_type: 'NSIS',
+      release_level: 'NORMAL',
+      file_name: 'laundry-pos-0.2.0.exe',
+      file_url: 'https://download.example.com/laundry-pos-0.2.0.exe',
+      sha512: Buffer.alloc(64, 7).toString('base64'),
+      file_size: 96_468_992,
+      publisher_name: 'Example Co.',
+      title: '收衣更快，打印更稳',
+      release_notes: [
+        { title: '收衣开单提速', detail: '服务目录按使用频率排列，常用衣物一步选中。' },
+        { title: '打印重试', detail: '打印机缺纸恢复后，未完成的水洗唛自动继续打印。' },
+        { title: '照片上传', detail: '网络不稳定时，衣物照片会在恢复后自动补传。' },
+      ],
+      published_at: Math.floor(Date.now() / 1000) - 86_400,
+    },
+  }
+}
 
 const paragraphs = (...texts: string[]) => texts.map(text => `<p>${text}</p>`).join('')
 
@@ -64,9 +72,9 @@ const agreements: Record<string, { title: string; content: string }> = {
   },
 }
 
-/** The public API: no login. */
-export function publicRoutes(open: OpenRoutes, state: State) {
-  open.post(
+export function platformRoutes({ open, published }: Routes, state: State) {
+  open.get('laundry/health', () => ({ status: 'ok' }))
+  published.post(
     'laundry/pos/update/check',
     ({ body }: OpenCall<{ current_version_code: UpdateContext['versionCode'] }>) => {
       const { offered, forced, release } = state.update
@@ -74,7 +82,7 @@ export function publicRoutes(open: OpenRoutes, state: State) {
       return { has_update: newer, force_update: newer && forced, release: newer ? release : null }
     },
   )
-  open.get('laundry/agreement/:code', ({ params }) => {
+  published.get('laundry/agreement/:code', ({ params }) => {
     const agreement = agreements[params.code ?? '']
     if (!agreement) throw new Refusal('协议尚未发布')
     return agreement

@@ -1,0 +1,41 @@
+import { accountRoutes, seedAccounts } from './accounts/accounts'
+import { catalogueRoutes } from './catalogue/catalogue'
+import { seedCatalogues } from './catalogue/catalogueSeed'
+import { factoryRoutes, seedFactories } from './factories/factories'
+import type { Domain } from './frame'
+import { knowledgeRoutes, seedKnowledge } from './knowledge/knowledge'
+import { cardRoutes } from './members/cards'
+import { couponRoutes } from './members/coupons'
+import { memberRoutes } from './members/members'
+import { seedMembers } from './members/memberSeed'
+import { rechargeRoutes } from './members/recharges'
+import { messageRoutes, seedMessages } from './messages/messages'
+import { holdRoutes } from './orders/holds'
+import { orderCreationRoutes } from './orders/orderCreation'
+import { seedOrders } from './orders/orderSeed'
+import { orderSettingsRoutes } from './orders/orderSettings'
+import { paymentRoutes } from './orders/payments'
+import { garmentPictureRoutes } from './photos/garmentPictures'
+import { pictureRoutes, seedPictures } from './photos/pictures'
+import { platformRoutes, seedPlatform } from './platform/platform'
+import { printingRoutes, seedPrintLogs } from './printing/printing'
+import { stockRoutes } from './stock/routes'
+import { seedStock } from './stock/seed'
+import { regionRoutes } from './stores/regions'
+import { seedStores, storeRoutes } from './stores/stores'
+
+/** In the order in which they are seeded. */
+export const domains: Domain[] = [
+  { seed: seedPlatform, routes: [platformRoutes] },
+  { seed: seedAccounts, routes: [accountRoutes] },
+  { seed: seedStores, routes: [storeRoutes, regionRoutes] },
+  { seed: seedFactories, routes: [factoryRoutes] },
+  { seed: seedPictures, routes: [pictureRoutes, garmentPictureRoutes] },
+  { seed: seedCatalogues, routes: [catalogueRoutes] },
+  { seed: seedMembers, routes: [memberRoutes, rechargeRoutes, cardRoutes, couponRoutes] },
+  { seed: seedOrders, routes: [orderSettingsRoutes, holdRoutes, orderCreationRoutes, paymentRoutes] },
+  { seed: seedPrintLogs, routes: [printingRoutes] },
+  { seed: seedMessages, routes: [messageRoutes] },
+  { seed: seedKnowledge, routes: [knowledgeRoutes] },
+  { seed: seedStock, routes: [stockRoutes] },
+]
