@@ -14,7 +14,19 @@ export interface Question {
 }
 
 /** Closing the box in any way but the first button is a no, and so is the end of the login. */
-export function confirmed({ title, text, yes, no, danger }: Question): Promise<boolean> {
+export const confirmed = async ({ title, text, yes, no, danger }: Question): Promise<boolean> =>
+  !!(await answerOf(
+    ElMessageBox.confirm(text, title, {
+      type: 'warning',
+      confirmButtonText: yes,
+      cancelButtonText: no,
+      confirmButtonType: danger ? 'danger' : 'primary',
+      autofocus: !danger,
+    }),
+  ))
+
+/** What an open message box is answered with; nothing when it is closed in any other way, or the login ends. */
+export function answerOf<Answer>(box: Promise<Answer>): Promise<Answer | null> {
   const auth = useAuthStore()
   return new Promise(answer => {
     // A box that is closed from outside never answers by itself.
@@ -22,22 +34,11 @@ export function confirmed({ title, text, yes, no, danger }: Question): Promise<b
       () => auth.token,
       () => {
         ElMessageBox.close()
-        answer(false)
+        answer(null)
       },
       { once: true },
     )
-    ElMessageBox.confirm(text, title, {
-      type: 'warning',
-      confirmButtonText: yes,
-      cancelButtonText: no,
-      confirmButtonType: danger ? 'danger' : 'primary',
-      autofocus: !danger,
-    })
-      .then(
-        () => answer(true),
-        () => answer(false),
-      )
-      .finally(stopWatching)
+    box.then(answer, () => answer(null)).finally(stopWatching)
   })
 }
 

@@ -9,7 +9,7 @@ import {
   type OfflinePayType,
 } from '../api/members'
 import { errorText } from '../common/errorText'
-import { formatCents, moneyCents } from '../common/money'
+import { moneyCents, yuan } from '../common/money'
 import { requestNumber } from '../common/requestNumber'
 import { useLatest } from '../common/useLatest'
 import { ApiError } from '../core/client'
@@ -17,9 +17,6 @@ import { useAuthStore } from '../core/useAuthStore'
 
 /** Stands for an amount of the customer's own, which brings no gift. */
 export const customTier = 0
-
-/** An amount as money is shown: two decimals, whatever was typed. */
-export const yuan = (amount: string | undefined) => formatCents(moneyCents(amount))
 
 const isAmount = (text: string) => /^(0|[1-9]\d{0,9})(\.\d{1,2})?$/.test(text) && moneyCents(text) > 0
 

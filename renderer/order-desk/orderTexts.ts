@@ -1,0 +1,60 @@
+import type { LaundryOrder, LaundryOrderItem, PayType } from '../api/orders'
+import { payTypeNames } from '../common/payTypeNames'
+import { factoryStatusNames, statusLabel } from '../common/statusNames'
+
+type FactoryStatusKey = keyof typeof factoryStatusNames
+
+function factoryStatusKey({ item_status, factory_status }: LaundryOrderItem): FactoryStatusKey {
+  if (item_status === 'ABNORMAL') return 'ABNORMAL'
+  return factory_status && Object.hasOwn(factoryStatusNames, factory_status) ? factory_status : 'UNKNOWN'
+}
+
+export const itemStatusText = (item: LaundryOrderItem) =>
+  item.process_mode === 'FACTORY' ? factoryStatusNames[factoryStatusKey(item)] : statusLabel(item.item_status)
+
+/** How far the garments at the factory are; nothing when there are none. */
+export function factoryProgressText(items: readonly LaundryOrderItem[]): string {
+  const away = items.filter(({ process_mode }) => process_mode === 'FACTORY').map(factoryStatusKey)
+  if (!away.length) return ''
+  const parts = Object.entries(factoryStatusNames).flatMap(([key, name]) => {
+    const count = away.filter(one => one === key).length
+    if (!count) return []
+    return away.length > 1 ? `${name} ${count}件` : name
+  })
+  return `代洗：${parts.join(' · ')}`
+}
+
+export function orderProcessBadge(items: readonly LaundryOrderItem[]): string {
+  const ways = new Set(items.map(({ process_mode }) => process_mode).filter(Boolean))
+  if (!ways.has('FACTORY')) return ''
+  return ways.size === 1 ? '代洗' : '混合'
+}
+
+export const itemProcessBadge = ({ process_mode }: LaundryOrderItem) =>
+  process_mode === 'FACTORY' ? '工厂代洗' : process_mode === 'LOCAL' ? '本店洗' : ''
+
+export const garmentCode = ({ item_code, id }: Pick<LaundryOrderItem, 'item_code' | 'id'>) => item_code || `衣物 #${id}`
+
+const payTypeName = (type: PayType) => (type === 'MARKETING_PREPAID' ? '卡项' : (payTypeNames[type] ?? '其他'))
+
+export const paymentMethodsText = (methods: readonly PayType[] = []) => methods.map(payTypeName).join(' + ')
+
+const day = 86_400
+
+/** What the clerk should see to: an order that lies here for days. `late` is the one that costs the customer's trust. */
+export function orderAgeHint(
+  { create_time, picked_up_at, order_status }: LaundryOrder,
+  now = Date.now() / 1000,
+): { text: string; late?: 'pickup' | 'processing' } | null {
+  if (!(create_time > 0)) return null
+  const days = Math.floor((now - create_time) / day)
+  if (days < 3) return null
+  const age = { text: `已开单 ${days} 天` }
+  if (days < 7) return age
+  if (picked_up_at > 0 || order_status === 'COMPLETED' || order_status === 'CANCELLED') return null
+  if (order_status === 'READY') return { text: `逾期未取 ${days} 天`, late: 'pickup' }
+  if (order_status === 'PROCESSING' || order_status === 'PARTIAL_READY') {
+    return { text: `处理超时 ${days} 天`, late: 'processing' }
+  }
+  return age
+}
