@@ -8,7 +8,9 @@ const reading = 350
 const byHand = { delay: 80 }
 
 test('a clerk takes the money of a guest and of a member', async () => {
-  const { page, backend } = await openProgram({ as: 'chain-clerk', motion: true })
+  const size = { width: 1366, height: 768 }
+  const { page, backend } = await openProgram({ as: 'chain-clerk', motion: true, size })
+  expect(await page.evaluate(() => ({ width: outerWidth, height: outerHeight }))).toEqual(size)
   const { orders } = backend.state
   const before = orders.length
   await press(page, '稍后绑定')

@@ -6,6 +6,7 @@ const answers = vi.hoisted(() => ({ count: vi.fn(), box: vi.fn() }))
 
 vi.mock('electron', () => ({
   app: { isPackaged: false, getAppPath: () => '/program' },
+  screen: { getPrimaryDisplay: () => ({ workAreaSize: { width: 1366, height: 728 } }) },
   dialog: { showMessageBox: (_window: unknown, options: unknown) => answers.box(options) },
   BrowserWindow: class extends EventEmitter {
     webContents = Object.assign(new EventEmitter(), { setWindowOpenHandler: () => {} })

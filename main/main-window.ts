@@ -1,4 +1,4 @@
-import { app, BrowserWindow, dialog } from 'electron'
+import { app, BrowserWindow, dialog, screen } from 'electron'
 import { join } from 'node:path'
 import { failureText } from './failureText'
 import { interfaceAddress, mayNavigate } from './interface-page'
@@ -23,11 +23,12 @@ export function activateMainWindow(): void {
 }
 
 export function createMainWindow(): void {
+  const { width, height } = smallestSize()
   const window = new BrowserWindow({
-    width: 1440,
-    height: 900,
-    minWidth: 1440,
-    minHeight: 900,
+    width,
+    height,
+    minWidth: width,
+    minHeight: height,
     frame: false,
     show: false,
     backgroundColor: '#f3f5f8',
@@ -55,6 +56,12 @@ export function createMainWindow(): void {
   const home = interfaceAddress()
   lockPage(window, home)
   window.loadURL(home).catch(error => console.error('Loading the interface failed:', failureText(error)))
+}
+
+/** In which the window also opens. Never beyond the screen: its edge would hide the window's buttons and the till's. */
+function smallestSize() {
+  const { width, height } = screen.getPrimaryDisplay().workAreaSize
+  return { width: Math.min(1440, width), height: Math.min(900, height) }
 }
 
 function getAppIconPath(): string {

@@ -8,10 +8,19 @@ import { dialog } from './dialog'
 import { ipcMain } from './ipc-main'
 import { net } from './net'
 import { safeStorage } from './safe-storage'
+import { screen } from './screen'
 import { clipboard, shell } from './system'
 
 const electron = {
-  ...{ app, BrowserWindow, clipboard, dialog, ipcMain, net, safeStorage, shell },
+  app,
+  BrowserWindow,
+  clipboard,
+  dialog,
+  ipcMain,
+  net,
+  safeStorage,
+  screen,
+  shell,
   Menu: { setApplicationMenu: () => {} } satisfies Pick<typeof Menu, 'setApplicationMenu'>,
 }
 
