@@ -19,10 +19,12 @@ test('a clerk takes the money of a guest and of a member', async () => {
 
   await takeGuest(page, '13600000001')
   await addGarments(page, '长袖衬衫', '短袖衬衫', '真丝衬衫')
+  // A label, scanned by mistake, ends with Enter too.
+  await page.getByRole('button', { name: '减少真丝衬衫' }).focus()
+  await scan(page, 'L1:VF7LDX:LI8X4K2M9P7Q')
   await press(page, '收款　¥66.00')
   await press(page, '现金')
   await page.waitForTimeout(reading)
-  // A label, scanned by mistake, ends with Enter too.
   await scan(page, 'L1:VF7LDX:LI8X4K2M9P7Q')
   await page.waitForTimeout(reading)
   expect(orders).toHaveLength(before)

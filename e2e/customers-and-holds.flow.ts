@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openProgram } from './flow'
-import { addGarments, customerCard, openCounter, takeGuest } from './steps'
+import { addGarments, customerCard, openCounter, scan, takeGuest } from './steps'
 
 test('a member is found by number, recharges on the spot, and makes room for a new one', async () => {
   const { page, backend } = await openProgram({ as: 'chain-manager' })
@@ -8,17 +8,25 @@ test('a member is found by number, recharges on the spot, and makes room for a n
   const { balance } = member
   await openCounter(page)
 
-  // Typed at once and ended with Enter, ahead of the answer.
+  // The card of the member is scanned: its Enter is ahead of the answer.
   await customerCard(page).press('Enter')
   const picker = page.getByRole('dialog', { name: '选择开单顾客' })
   await picker.waitFor()
-  await page.keyboard.type(member.mobile.slice(-8))
-  await page.keyboard.press('Enter')
+  await scan(page, member.mobile.slice(-8))
   await customerCard(page).getByText(`余额 ${balance}`).waitFor()
 
-  // The first answer gets lost; the second press mustn't book the money again.
+  // A bar code that goes into the amount, with all confirmed, is no money.
   await page.getByRole('button', { name: '充值' }).click()
   const recharge = page.getByRole('dialog', { name: '会员充值登记' })
+  const amount = recharge.getByLabel('充值金额（元）')
+  await amount.fill('100')
+  await recharge.getByText('我已确认门店实际收到 ¥ 100.00').click()
+  await amount.focus()
+  await scan(page, '6901234567')
+  await recharge.getByText('我已确认门店实际收到 ¥ 100.00').waitFor()
+  expect([await amount.inputValue(), backend.state.recharges.length]).toEqual(['100', 0])
+
+  // The first answer gets lost; the second press mustn't book the money again.
   await recharge.getByRole('button', { name: '充 ¥500.00 送 ¥50.00' }).click()
   await recharge.getByText('本次到账：本金 ¥500.00 + 赠送 ¥50.00 = ¥550.00').waitFor()
   await recharge.getByText('我已确认门店实际收到 ¥ 500.00').click()
@@ -85,7 +93,7 @@ test('a held order outlives the program, comes back at the present price and bec
   await page.getByRole('button', { name: '完成开单，稍后拍照，继续开单' }).click()
   await customerCard(page).press('Enter')
   await page.getByLabel('散客手机号').and(page.locator(':focus')).waitFor()
-  await page.keyboard.type('13700000003')
+  await page.keyboard.type('13700000003', { delay: 80 })
   await page.keyboard.press('Enter')
   await customerCard(page).getByText('13700000003 · 散客').waitFor()
   expect(await customerCard(page).innerText()).toContain('散客（散客）')

@@ -3,11 +3,11 @@ import type { Page } from 'playwright-core'
 
 export const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
 
-/** Keys with a scanner's times, however long a busy machine takes to send them. */
+/** Keys with a scanner's times, however long a busy machine takes to send them. This one ends with two Enters. */
 export async function scan(page: Page, code: string): Promise<void> {
   const keyboard = await page.context().newCDPSession(page)
   const start = Date.now() / 1000
-  for (const [at, char] of [...code, '\r'].entries()) {
+  for (const [at, char] of [...code, '\r', '\r'].entries()) {
     const isEnter = char === '\r'
     const key = { key: isEnter ? 'Enter' : char, windowsVirtualKeyCode: isEnter ? 13 : 0 }
     const timestamp = start + at / 500

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { openProgram } from './flow'
+import { scan } from './steps'
 
 test("a chain's owner changes the store, loses the network and the login, and goes on", async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
@@ -36,11 +37,13 @@ test("a chain's owner changes the store, loses the network and the login, and go
   await page.getByText('当前账号不能访问该工作区').waitFor()
   await expect.poll(() => page.url()).toMatch(/#\/$/)
 
-  // A login that ends in the middle of a question takes it along, and says so once.
+  // A scan answers no question. A login that ends in the middle of one takes it along, and says so once.
   await page.getByRole('button', { name: '陆明远' }).click()
   await page.getByRole('menuitem', { name: '退出登录' }).click()
   const question = page.getByText('确认退出当前登录吗？')
   await question.waitFor()
+  await scan(page, '6901234567892')
+  expect(await question.isVisible()).toBe(true)
   backend.misbehave({ path: 'laundry/health', how: '401-status' })
   await page.evaluate(() => window.dispatchEvent(new Event('online')))
   await page.getByText('欢迎登录').waitFor()

@@ -1,11 +1,9 @@
 import { useEventListener } from '@vueuse/core'
 import { watch } from 'vue'
+import { scanRecognition } from '../../common/scannerGuard'
 import { paymentMethods } from '../paymentEntry'
 import type { Counter } from '../useCounter'
 
-/** A scanner types faster than anybody's fingers, and ends its code with Enter. Two or three keys may be fingers too. */
-const scannerPause = 50
-const shortestCode = 4
 /** In less time nobody has read what is new on the screen. */
 const readingPause = 300
 
@@ -15,8 +13,7 @@ const readingPause = 300
  * or one with Ctrl, which adds garments and opens the checkout.
  */
 export function useCheckoutKeys(checkout: Counter['checkout']): void {
-  let lastKeyAt = 0
-  let keysInARow = 0
+  const recognise = scanRecognition()
   let readAt = 0
   let takeCodeBack = () => {}
 
@@ -30,15 +27,13 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
   )
 
   function press(event: KeyboardEvent): void {
+    const { isFirst, endsCode } = recognise(event)
     if (!checkout.paymentDrawer) return
-    keysInARow = event.timeStamp - lastKeyAt < scannerPause ? keysInARow + 1 : 0
-    lastKeyAt = event.timeStamp
-    const isScanned = keysInARow >= shortestCode
     if (event.key === 'Enter') {
-      if (isScanned) takeCodeBack()
-      return enter(event, !isScanned && !event.repeat && !event.ctrlKey && event.timeStamp >= readAt)
+      if (endsCode) takeCodeBack()
+      return enter(event, !endsCode && !event.repeat && !event.ctrlKey && event.timeStamp >= readAt)
     }
-    if (!keysInARow) takeCodeBack = checkout.rememberAmount()
+    if (isFirst) takeCodeBack = checkout.rememberAmount()
     type(event)
   }
 

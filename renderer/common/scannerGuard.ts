@@ -1,0 +1,64 @@
+/** A scanner leaves at most 50 ms between two keys, give or take a clock tick. Fingers do so for a few keys only. */
+const scannerPause = 70
+const shortestCode = 6
+
+/** Tells a scanner's keys from fingers. It must hear of every key that goes down. */
+export function scanRecognition() {
+  let before = 0
+  let lastAt = -Infinity
+  return ({ timeStamp, repeat }: Pick<KeyboardEvent, 'timeStamp' | 'repeat'>) => {
+    before = !repeat && timeStamp - lastAt < scannerPause ? before + 1 : 0
+    lastAt = timeStamp
+    return { isFirst: before === 0, endsCode: before >= shortestCode }
+  }
+}
+
+/**
+ * A scanner types wherever the cursor is and ends with Enter, some with two of them. In the whole program that Enter
+ * presses no button, answers no question and submits no form, and a figure that the code went into becomes what it was.
+ * Fields take a scan where they, or what they stand in, carry `data-takes-scans`, and when they have several lines.
+ */
+export function guardAgainstScans(): void {
+  const recognise = scanRecognition()
+  let takeCodeBack = () => {}
+  let isTaken = false
+
+  function check(event: KeyboardEvent): void {
+    const { isFirst, endsCode } = recognise(event)
+    const { key, code, isComposing } = event
+    const field = event.target instanceof HTMLElement && event.target.matches(':read-write') ? event.target : null
+    if (isFirst) {
+      takeCodeBack = rememberFigure(field)
+      isTaken = false
+    }
+    // A blank within a code would press a button too.
+    if (key === ' ' && !isFirst && !field) return refuse(event)
+    // An input method hides the key's name, and ends its word with the first Enter.
+    if (!endsCode || (key !== 'Enter' && code !== 'Enter')) return
+    if (!isTaken && field?.closest('textarea, [data-takes-scans]')) {
+      isTaken = !isComposing
+      return
+    }
+    refuse(event)
+    if (isComposing) field?.addEventListener('compositionend', takeCodeBack, { once: true })
+    else takeCodeBack()
+  }
+  addEventListener('keydown', check, { capture: true })
+}
+
+/** Others that listen at the window itself, as the checkout does, still hear of it. */
+function refuse(event: KeyboardEvent): void {
+  event.preventDefault()
+  event.stopPropagation()
+}
+
+function rememberFigure(field: HTMLElement | null): () => void {
+  if (!(field instanceof HTMLInputElement) || !(field.inputMode || field.type === 'number')) return () => {}
+  const { value, selectionStart, selectionEnd } = field
+  return () => {
+    if (field.value === value) return
+    field.value = value
+    field.dispatchEvent(new Event('input', { bubbles: true }))
+    if (field.type !== 'number') field.setSelectionRange(selectionStart, selectionEnd)
+  }
+}
