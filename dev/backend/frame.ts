@@ -27,6 +27,8 @@ export interface Call<Body = unknown> {
   id: number
   params: Record<string, string>
   query: Record<string, string>
+  /** Query values that are lists, by their names without "[]". */
+  lists: Record<string, string[]>
   body: Body
 }
 
@@ -99,6 +101,7 @@ async function readCall<Body>(c: Context): Promise<OpenCall<Body>> {
     id: Number(params.id),
     params,
     query: c.req.query(),
+    lists: Object.fromEntries(Object.entries(c.req.queries()).map(([name, all]) => [name.replace('[]', ''), all])),
     body: (await readBody(c)) as Body,
   }
 }

@@ -8,10 +8,15 @@ export interface Misbehaviour {
   method?: 'GET' | 'POST' | 'PUT' | 'DELETE'
   /** Below /adminapi/ or /api/. A star stands for one step, as in "laundry/order/*" for any one order. */
   path: string
-  /** The first two do what the request asks; only the answer is lost, or comes so many milliseconds late. */
+  /**
+   * The first four do what the request asks: only the answer is lost, comes so many milliseconds late or is a gateway's;
+   * or the answer is lost at once and the deed follows so many milliseconds later.
+   */
   how:
     | 'lose-answer'
     | { late: number }
+    | { gateway: 502 | 504 }
+    | { lostThenDone: number }
     | { refuse: string; code?: number }
     | '401-envelope'
     | '401-status'
@@ -42,7 +47,17 @@ export function misbehaviour() {
     else if (how === '500-envelope') return c.json({ code: 500, msg: '服务器开小差了，请稍后再试', data: null }, 500)
     else if (how === '500-empty') return c.body(null, 500)
     else if ('refuse' in how) return refusal(c, new Refusal(how.refuse, how.code))
-    else {
+    else if ('lostThenDone' in how) {
+      // Read before the connection breaks, or there is nothing left to carry out.
+      await c.req.arrayBuffer()
+      tear(c)
+      await sleep(how.lostThenDone, undefined, { ref: false })
+      await next()
+      c.res = RESPONSE_ALREADY_SENT
+    } else if ('gateway' in how) {
+      await next()
+      c.res = c.json({ code: how.gateway, msg: '网关等待后端应答超时', data: null }, how.gateway)
+    } else {
       await next()
       await sleep(how.late, undefined, { ref: false })
     }

@@ -91,11 +91,24 @@ test.each<{ how: Misbehaviour['how']; status: number; body: unknown }>([
 
 test('an answer is lost or late only after the work is done', async () => {
   const headers = await login('single-owner')
-  const unread = () => backend.state.messages.filter(({ uid, is_read }) => uid === 1001 && !is_read).length
+  const own = backend.state.messages.filter(({ uid }) => uid === 1001)
+  const unread = () => own.filter(({ is_read }) => !is_read).length
+  const unreadAgain = () => own.forEach(message => (message.is_read = 0))
 
   backend.misbehave({ path: 'laundry/message/read-all', how: 'lose-answer' })
   await expect(call('laundry/message/read-all', headers, 'PUT').then(reply => reply.text())).rejects.toThrow()
   expect(unread()).toBe(0)
+
+  unreadAgain()
+  backend.misbehave({ path: 'laundry/message/read-all', how: { gateway: 504 } })
+  const gateway = await call('laundry/message/read-all', headers, 'PUT')
+  expect([gateway.status, await gateway.json(), unread()]).toMatchObject([504, { code: 504 }, 0])
+
+  unreadAgain()
+  backend.misbehave({ path: 'laundry/message/read-all', how: { lostThenDone: 100 } })
+  await expect(call('laundry/message/read-all', headers, 'PUT').then(reply => reply.text())).rejects.toThrow()
+  expect(unread()).toBeGreaterThan(0)
+  await expect.poll(unread).toBe(0)
 
   backend.misbehave({ path: 'auth/logout', how: { late: 300 } })
   const answer = call('auth/logout', headers, 'PUT')

@@ -21,6 +21,7 @@ export function seedState(): State {
       { site_id: 102, site_name: '云织干洗连锁', site_title: '云织干洗连锁', package_type: 'CHAIN' },
       { site_id: 103, site_name: '锦川洗涤工厂', site_title: '锦川洗涤工厂', package_type: 'FACTORY' },
     ],
+    deeds: new Map(),
   } as State
   for (const { seed } of domains) seed?.(state)
   return state

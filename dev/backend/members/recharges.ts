@@ -3,6 +3,7 @@ import type { Account } from '../accounts/accounts'
 import { type Call, Refusal, type Routes } from '../frame'
 import { changeBalance, memberOf } from './members'
 import { cents, readCents, yuan } from '../money'
+import { once } from '../once'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
 
@@ -13,7 +14,7 @@ declare module '../state' {
   }
 }
 
-export type Recharge = MemberRecharge & Pick<MemberRechargeRequest, 'request_id' | 'tier_id'> & { member_id: number }
+export type Recharge = MemberRecharge & { member_id: number }
 export type RechargeTier = MemberRechargeTier & { store_id: number }
 
 /** The store at the university has none. */
@@ -42,11 +43,12 @@ export function rechargeRoutes({ admin }: Routes, state: State) {
   admin.post(
     'laundry/member/:id/recharge',
     'laundry_member_recharge_add',
-    ({ account, id, body }: Call<MemberRechargeRequest>) => recharge(state, account, id, body),
+    ({ account, id, body }: Call<MemberRechargeRequest>) =>
+      once(state, body.request_id, [id, body], () => recharge(state, account, id, body)),
   )
 }
 
-/** Books the money once for each request number; the gift belongs to the tier. */
+/** The gift belongs to the tier. */
 function recharge(state: State, account: Account, memberId: number, asked: MemberRechargeRequest): Recharge {
   const member = memberOf(state, account, memberId)
   const store = storeOf(state, account, asked.store_id)
@@ -55,15 +57,6 @@ function recharge(state: State, account: Account, memberId: number, asked: Membe
   if (!amount) throw new Refusal('请输入大于零且最多两位小数的充值金额')
   if (!payType) throw new Refusal('请选择收款方式')
   if (asked.confirmed !== true) throw new Refusal('请先确认门店已实际收到款项')
-  if (!/^[0-9a-f]{32}$/.test(asked.request_id)) throw new Refusal('请求编号无效')
-
-  const known = state.recharges.find(({ request_id }) => request_id === asked.request_id)
-  if (known) {
-    if (known.member_id === memberId && cents(known.recharge_amount) === amount && known.tier_id === asked.tier_id) {
-      return known
-    }
-    throw new Refusal(`本次充值已按 ¥${known.recharge_amount} 入账，请核对会员余额`, 409)
-  }
 
   const tier = state.rechargeTiers.find(({ tier_id, store_id }) => tier_id === asked.tier_id && store_id === store.id)
   if (asked.tier_id && (!tier || cents(tier.recharge_amount) !== amount)) {
@@ -79,8 +72,6 @@ function recharge(state: State, account: Account, memberId: number, asked: Membe
     pay_type_name: payType,
     transaction_no: asked.transaction_no,
     credited_at: now,
-    request_id: asked.request_id,
-    tier_id: asked.tier_id,
     member_id: memberId,
   }
   state.recharges.push(done)

@@ -34,7 +34,7 @@ test.each<{ booked?: string[]; sent: string[]; paid: string; status: string; bal
   },
   { sent: ['CASH 20.00 #1', 'BALANCE 10.01 #2'], paid: '0.00', status: 'UNPAID', refusal: '不能超过待收金额 ¥30.00' },
   { sent: ['CASH 1.00 #1', 'BALANCE 20.01 #2'], paid: '0.00', status: 'UNPAID', refusal: '会员余额不足' },
-  { booked: ['CASH 9.00 #1'], sent: ['CASH 8.00 #1'], paid: '9.00', status: 'PARTIAL', refusal: '已用于另一笔收款' },
+  { booked: ['CASH 9.00 #1'], sent: ['CASH 8.00 #1'], paid: '9.00', status: 'PARTIAL', refusal: '已用于另一笔登记' },
   { sent: ['CASH 1.00 #1', 'CASH 1.00 #1'], paid: '0.00', status: 'UNPAID', refusal: '收款编号重复' },
   { sent: ['CASH 0.00 #1'], paid: '0.00', status: 'UNPAID', refusal: '大于零' },
 ])('$booked, then $sent: $paid paid', ({ booked = [], sent, paid, status, balance = '20.00', refusal }) => {

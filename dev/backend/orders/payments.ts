@@ -2,6 +2,7 @@ import type { OrderPayment, OrderPaymentState, PaymentLeg } from '../../../rende
 import { type Call, Refusal, type Routes } from '../frame'
 import { changeBalance } from '../members/members'
 import { cents, readCents, sum, yuan } from '../money'
+import { earlier, remember } from '../once'
 import { type Order, orderOf } from './orders'
 import type { State } from '../state'
 
@@ -30,8 +31,12 @@ const books = (order: Order): OrderPaymentState => ({ order, payments: order.pay
 export function recordPayments(state: State, order: Order, legs: PaymentLeg[], now = Date.now() / 1000): void {
   if (legs.length < 1 || legs.length > 10) throw new Refusal('请添加 1 至 10 笔收款记录')
   if (new Set(legs.map(({ payment_no }) => payment_no)).size < legs.length) throw new Refusal('收款编号重复', 409)
-  const fresh = legs.filter(leg => !isBooked(state, order, leg))
+  const asked = ({ pay_type, amount }: PaymentLeg) => [order.id, pay_type, readCents(amount)]
+  const fresh = legs.filter(leg => !earlier(state, leg.payment_no, asked(leg)))
   if (!fresh.length) return
+
+  if (fresh.some(({ amount }) => !readCents(amount))) throw new Refusal('请输入大于零的有效收款金额')
+  if (fresh.some(({ pay_type }) => !takenBy.includes(pay_type))) throw new Refusal('不支持的收款方式')
 
   if (order.order_status === 'COMPLETED' || order.order_status === 'CANCELLED') throw new Refusal('订单状态已变化')
   const due = cents(order.payable_amount) - cents(order.paid_amount)
@@ -51,23 +56,14 @@ export function recordPayments(state: State, order: Order, legs: PaymentLeg[], n
   addPayments(
     order,
     fresh.map(({ pay_type, amount, payment_no }) => ({
-      ...{ pay_type, payment_no, pay_time },
+      pay_type,
+      payment_no,
+      pay_time,
       amount: yuan(cents(amount)),
       status: 'SUCCESS',
     })),
   )
-}
-
-/** Also tells a payment that can't be booked at all. */
-function isBooked(state: State, order: Order, { payment_no, pay_type, amount }: PaymentLeg): boolean {
-  if (!readCents(amount)) throw new Refusal('请输入大于零的有效收款金额')
-  if (!takenBy.includes(pay_type)) throw new Refusal('不支持的收款方式')
-  if (!/^POS[0-9a-f]{32}$/.test(payment_no)) throw new Refusal('收款编号无效')
-  const payer = state.orders.find(({ payments }) => payments.some(payment => payment.payment_no === payment_no))
-  const known = payer?.payments.find(payment => payment.payment_no === payment_no)
-  if (!known) return false
-  if (payer === order && known.pay_type === pay_type && cents(known.amount) === cents(amount)) return true
-  throw new Refusal('收款编号已用于另一笔收款', 409)
+  for (const leg of fresh) remember(state, leg.payment_no, asked(leg))
 }
 
 /** Brings what the order says of its payments up to date. */

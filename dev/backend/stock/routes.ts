@@ -11,6 +11,7 @@ import type {
 import type { Account } from '../accounts/accounts'
 import { nextOfDay } from '../days'
 import { type Call, pageOf, Refusal, type Routes } from '../frame'
+import { once } from '../once'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
 import {
@@ -139,21 +140,21 @@ export function stockRoutes({ admin }: Routes, state: State) {
     books.items = books.items.filter(item => item.id !== id)
   })
 
-  admin.post('laundry/stock/document', warehouse, ({ account, body }: Call<StockDocumentRequest>) => {
-    const known = repeated(books.documents, body)
-    if (known) return { id: known.id, doc_no: known.doc_no }
-    const store = storeOf(state, account, body.store_id)
-    assertInUse(account, body.items)
-    for (const { quantity, counted_qty } of body.items) {
-      if (body.type === 'ADJUST') thousandths(counted_qty)
-      else thousandths(quantity, true)
-    }
-    if (body.type === 'OUT') assertThere(books, store.id, body.items)
-    const numbers = books.documents.map(({ doc_no }) => doc_no)
-    const document = { id: nextId(books), doc_no: nextOfDay('KC', now(), numbers), asked: body, isConfirmed: false }
-    books.documents.push(document)
-    return { id: document.id, doc_no: document.doc_no }
-  })
+  admin.post('laundry/stock/document', warehouse, ({ account, body }: Call<StockDocumentRequest>) =>
+    once(state, body.idempotency_key, body, () => {
+      const store = storeOf(state, account, body.store_id)
+      assertInUse(account, body.items)
+      for (const { quantity, counted_qty } of body.items) {
+        if (body.type === 'ADJUST') thousandths(counted_qty)
+        else thousandths(quantity, true)
+      }
+      if (body.type === 'OUT') assertThere(books, store.id, body.items)
+      const numbers = books.documents.map(({ doc_no }) => doc_no)
+      const document = { id: nextId(books), doc_no: nextOfDay('KC', now(), numbers), asked: body, isConfirmed: false }
+      books.documents.push(document)
+      return { id: document.id, doc_no: document.doc_no }
+    }),
+  )
   admin.post('laundry/stock/document/:id/confirm', warehouse, ({ account, id }) => {
     const document = books.documents.find(document => document.id === id)
     if (!document) throw new Refusal('库存单据不存在')
@@ -173,24 +174,25 @@ export function stockRoutes({ admin }: Routes, state: State) {
   })
   admin.post('laundry/stock/transfer', 'laundry_stock_transfer_create', (call: Call<StockTransferRequest>) => {
     const { account, body } = call
-    const known = repeated(books.transfers, body)
-    if (known) return shownTransfer(known)
-    const source = storeOf(state, account, body.source_store_id)
-    const target = ofSite(state.stores, account).find(({ id, status }) => id === body.target_store_id && status === 1)
-    if (!target || target.id === source.id) throw new Refusal('请选择其他营业门店接收')
-    if (!body.items.length || body.items.length > 100) throw new Refusal('每张调拨单支持 1 至 100 种物资')
-    if (new Set(body.items.map(({ item_id }) => item_id)).size < body.items.length) throw new Refusal('物资不能重复')
-    assertInUse(account, body.items)
-    assertThere(books, source.id, body.items)
-    const numbers = books.transfers.map(({ doc_no }) => doc_no)
-    const transfer: BookedTransfer = {
-      id: nextId(books),
-      doc_no: nextOfDay('DB', now(), numbers),
-      asked: body,
-      status: 'DRAFT',
-      create_time: now(),
-    }
-    books.transfers.push(transfer)
+    const transfer = once(state, body.idempotency_key, body, () => {
+      const source = storeOf(state, account, body.source_store_id)
+      const target = ofSite(state.stores, account).find(({ id, status }) => id === body.target_store_id && status === 1)
+      if (!target || target.id === source.id) throw new Refusal('请选择其他营业门店接收')
+      if (!body.items.length || body.items.length > 100) throw new Refusal('每张调拨单支持 1 至 100 种物资')
+      if (new Set(body.items.map(({ item_id }) => item_id)).size < body.items.length) throw new Refusal('物资不能重复')
+      assertInUse(account, body.items)
+      assertThere(books, source.id, body.items)
+      const numbers = books.transfers.map(({ doc_no }) => doc_no)
+      const transfer: BookedTransfer = {
+        id: nextId(books),
+        doc_no: nextOfDay('DB', now(), numbers),
+        asked: body,
+        status: 'DRAFT',
+        create_time: now(),
+      }
+      books.transfers.push(transfer)
+      return transfer
+    })
     return shownTransfer(transfer)
   })
   const step = (path: string, keys: string[], to: 'SENT' | 'RECEIVED' | 'CANCELLED') =>
@@ -314,13 +316,6 @@ export function stockRoutes({ admin }: Routes, state: State) {
       }),
     }
   }
-}
-
-/** What the same key has made before. */
-function repeated<T extends { asked: { idempotency_key: string } }>(rows: T[], asked: T['asked']): T | undefined {
-  const known = rows.find(row => row.asked.idempotency_key === asked.idempotency_key)
-  if (known && JSON.stringify(known.asked) !== JSON.stringify(asked)) throw new Refusal('请求编号已用于其他单据', 409)
-  return known
 }
 
 const treeOf = (categories: Category[], parent = 0): StockCategory[] =>

@@ -1,0 +1,32 @@
+import { Refusal } from './frame'
+import type { State } from './state'
+
+declare module './state' {
+  interface State {
+    /** What was done under the numbers that writes carry, with its result. */
+    deeds: Map<string, { asked: string; result: unknown }>
+  }
+}
+
+/**
+ * Carries a write out once for its number: repeated with the same content, it gives the first result and has no second
+ * effect; with other content it is refused. Call it before anything else is checked, since the first time has changed
+ * what would be checked.
+ */
+export function once<Result>(state: State, number: string, asked: unknown, act: () => Result): Result {
+  const known = earlier(state, number, asked)
+  if (known) return known.result as Result
+  const result = act()
+  remember(state, number, asked, result)
+  return result
+}
+
+export function earlier(state: State, number: string, asked: unknown) {
+  if (!/^(POS_?)?[0-9a-f]{32}$/.test(number)) throw new Refusal('请求编号无效')
+  const known = state.deeds.get(number)
+  if (known && known.asked !== JSON.stringify(asked)) throw new Refusal('该编号已用于另一笔登记，请核对后重试', 409)
+  return known
+}
+
+export const remember = (state: State, number: string, asked: unknown, result?: unknown) =>
+  void state.deeds.set(number, { asked: JSON.stringify(asked), result })
