@@ -107,7 +107,7 @@ export interface MemberCard {
 export type OfflinePayType = 'CASH' | 'WECHAT' | 'ALIPAY' | 'OTHER'
 
 /** A write of money carries the number of its dialog's opening, so that a retry is booked once. */
-interface MoneyWrite {
+export interface MoneyWrite {
   store_id: number
   confirmed: boolean
   request_id: string

@@ -51,5 +51,5 @@ export function shareCents(amount: number, weights: readonly number[]): number[]
 
 export const sumCents = (amounts: readonly number[]) => amounts.reduce((sum, cents) => sum + cents, 0)
 
-/** An amount as the back-end sends it, with its two decimals. */
-export const yuan = (amount: string | number | null | undefined) => formatCents(moneyCents(amount))
+/** An amount as it is shown: with two decimals, whatever was typed or sent. */
+export const yuan = (amount: string | number | null | undefined) => formatCents(signedCents(amount) ?? 0)

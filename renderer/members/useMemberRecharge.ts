@@ -1,76 +1,48 @@
 import { ElMessage } from 'element-plus'
-import { computed, reactive, ref, shallowRef, watch, type Ref } from 'vue'
-import {
-  getMemberRechargeOptions,
-  recordMemberRecharge,
-  type Member,
-  type MemberRechargeRequest,
-  type MemberRechargeTier,
-  type OfflinePayType,
-} from '../api/members'
-import { errorText } from '../common/errorText'
+import { computed, reactive } from 'vue'
+import { getMemberRechargeOptions, recordMemberRecharge, type Member, type MemberRechargeRequest } from '../api/members'
 import { moneyCents, yuan } from '../common/money'
-import { requestNumber } from '../common/requestNumber'
-import { useLatest } from '../common/useLatest'
-import { ApiError } from '../core/client'
+import { useLoaded } from '../common/useLoaded'
+import { useMoneyRegistration } from '../common/useMoneyRegistration'
 import { useAuthStore } from '../core/useAuthStore'
+import { isAmount, moneyWrite } from './moneyWrite'
 
 /** Stands for an amount of the customer's own, which brings no gift. */
 export const customTier = 0
 
-const isAmount = (text: string) => /^(0|[1-9]\d{0,9})(\.\d{1,2})?$/.test(text) && moneyCents(text) > 0
-
-const blankRecharge = (storeId: number): MemberRechargeRequest => ({
-  store_id: storeId,
-  amount: '',
-  pay_type: 'CASH',
-  transaction_no: '',
-  remark: '',
-  confirmed: false,
-  request_id: requestNumber(),
-  tier_id: customTier,
-})
-
 interface RechargeOptions {
-  isOpen: Ref<boolean>
-  member: () => Member | null | undefined
+  member: Member
+  /** Where the money was taken; another one by the time of saving ends this opening. */
   storeId: () => number | undefined
   succeeded: () => void
 }
 
-/** Registers money that the store has taken for a member's balance. */
-export function useMemberRecharge({ isOpen, member, storeId, succeeded }: RechargeOptions) {
+/** Registers money that the store has taken for a member's balance; for one opening of the dialog. */
+export function useMemberRecharge({ member: { member_id }, storeId, succeeded }: RechargeOptions) {
   const auth = useAuthStore()
-  /** For whom the dialog was opened; it stays theirs, whoever is chosen meanwhile. */
-  const recharged = shallowRef<Member | null>(null)
-  const tiers = shallowRef<readonly MemberRechargeTier[]>([])
-  const form = reactive(blankRecharge(0))
-  const saving = ref(false)
-  const { loading: tiersLoading, latest, drop } = useLatest()
-  const tier = computed(() => tiers.value.find(({ tier_id }) => tier_id === form.tier_id))
+  const opening = moneyWrite(storeId() ?? 0)
 
-  watch(isOpen, open => (open ? void prepareRecharge() : drop()), { immediate: true })
+  const tiers = useLoaded(() => getMemberRechargeOptions(member_id, opening.store_id), '充值档位加载失败')
+  void tiers.load().then(() => tiers.failure && ElMessage.error(tiers.failure))
 
-  function refuse(reason: string): void {
-    isOpen.value = false
-    ElMessage.warning(reason)
-  }
+  const { form, mayBeBooked, register } = useMoneyRegistration<MemberRechargeRequest, unknown>({
+    form: { ...opening, amount: '', pay_type: 'CASH', transaction_no: '', remark: '', tier_id: customTier },
+    send: recharge => recordMemberRecharge(member_id, recharge),
+    done: (_, { amount, tier_id }) => {
+      const gift = tierOf(tier_id)?.gift_balance
+      ElMessage.success(
+        moneyCents(gift) > 0
+          ? `充值登记成功，本金 ¥${yuan(amount)}、赠送 ¥${yuan(gift)} 已到账`
+          : `充值登记成功，会员余额已增加 ¥ ${yuan(amount)}`,
+      )
+      succeeded()
+    },
+    failure: '会员充值登记失败',
+    doubt: '充值可能已入账',
+  })
 
-  async function prepareRecharge(): Promise<void> {
-    const opened = member()
-    const store = storeId()
-    if (!opened) return refuse('请先选择会员')
-    if (!store) return refuse('当前门店尚未就绪，请刷新门店信息后重试')
-    recharged.value = opened
-    tiers.value = []
-    Object.assign(form, blankRecharge(store))
-    try {
-      const offered = await latest(() => getMemberRechargeOptions(opened.member_id, store))
-      if (offered) tiers.value = offered
-    } catch (error) {
-      ElMessage.error(errorText(error, '充值档位加载失败'))
-    }
-  }
+  const tierOf = (id: number) => tiers.data?.find(({ tier_id }) => tier_id === id)
+  const tier = computed(() => tierOf(form.tier_id))
 
   function selectTier(id: number): void {
     form.tier_id = id
@@ -78,48 +50,15 @@ export function useMemberRecharge({ isOpen, member, storeId, succeeded }: Rechar
     form.confirmed = false
   }
 
-  function selectPayType(type: OfflinePayType): void {
-    form.pay_type = type
-    if (type === 'CASH') form.transaction_no = ''
-  }
-
-  function complaint(): string {
-    if (!member()) return '当前会员已变更，请重新打开充值窗口'
-    if (!form.store_id || form.store_id !== storeId() || form.store_id !== auth.currentStoreId) {
-      return '当前门店已变更，请重新打开充值窗口'
+  function complaint() {
+    if (form.store_id !== storeId() || form.store_id !== auth.currentStoreId) {
+      return { text: '当前门店已变更，请重新打开充值窗口' }
     }
-    if (!isAmount(form.amount)) return '请输入大于零且最多两位小数的充值金额'
-    return form.confirmed ? '' : '请先确认门店已实际收到款项'
+    if (!isAmount(form.amount, 10)) return { field: 'amount', text: '请输入大于零且最多两位小数的充值金额' }
+    if (!form.confirmed) return { text: '请先确认门店已实际收到款项' }
   }
 
-  async function saveRecharge(): Promise<void> {
-    if (saving.value || !recharged.value) return
-    const reason = complaint()
-    if (reason) return void ElMessage.warning(reason)
-    // The form can be edited while this is on its way.
-    const sent = { ...form }
-    const gift = yuan(tier.value?.gift_balance)
-    saving.value = true
-    try {
-      await recordMemberRecharge(recharged.value.member_id, sent)
-      isOpen.value = false
-      ElMessage.success(
-        moneyCents(gift) > 0
-          ? `充值登记成功，本金 ¥${yuan(sent.amount)}、赠送 ¥${gift} 已到账`
-          : `充值登记成功，会员余额已增加 ¥ ${yuan(sent.amount)}`,
-      )
-      succeeded()
-    } catch (error) {
-      // Only this opening's number keeps a retry from being booked twice.
-      const mayBeBooked = error instanceof ApiError && error.code === 0
-      const advice = mayBeBooked ? '；充值可能已入账，请直接在本窗口重试，不会重复入账' : ''
-      ElMessage.error(errorText(error, '会员充值登记失败') + advice)
-    } finally {
-      saving.value = false
-    }
-  }
-
-  return { recharged, tiers, tiersLoading, tier, form, saving, selectTier, selectPayType, saveRecharge }
+  return reactive({ tiers, tier, form, mayBeBooked, selectTier, complaint, register })
 }
 
 export type MemberRecharging = ReturnType<typeof useMemberRecharge>

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { createApp, defineComponent, h, nextTick } from 'vue'
+import { createApp, defineComponent, h } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { getEligibleMarketingEntitlements, getOrderCatalog, type OrderCatalog } from '../api/catalogue'
 import { getEligibleCoupons } from '../api/coupons'
@@ -188,10 +188,7 @@ describe('another customer', () => {
       .mockReturnValueOnce(promise)
       .mockResolvedValueOnce({ ...member, balance: '550.00' })
     const reading = counter.customer.refreshMember()
-    const { rechargeVisible } = useRecharge(counter)
-    rechargeVisible.value = true
-    await nextTick()
-    rechargeVisible.value = false
+    useRecharge(counter).handleRechargeClosed(true)
     await vi.waitFor(() => expect(counter.order.member?.balance).toBe('550.00'))
     answer(member)
     await reading
@@ -201,12 +198,8 @@ describe('another customer', () => {
   test('after a recharge the clerk learns that the new balance can’t be read', async () => {
     const counter = await openCounter()
     await counter.customer.confirmMemberSelection(member)
-    const { rechargeVisible, handleRechargeSuccess } = useRecharge(counter)
-    rechargeVisible.value = true
-    await nextTick()
     vi.mocked(getMemberInfo).mockRejectedValue(new Error())
-    rechargeVisible.value = false
-    await handleRechargeSuccess()
+    await useRecharge(counter).handleRechargeSuccess()
     expect(clerk.reads.at(-1)).toBe('充值已到账，会员余额刷新失败，请重新选择会员')
   })
 })

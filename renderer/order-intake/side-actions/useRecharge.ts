@@ -1,4 +1,4 @@
-import { ref, watch } from 'vue'
+import { ref } from 'vue'
 import { errorText } from '../../common/errorText'
 import type { Counter } from '../useCounter'
 
@@ -14,9 +14,9 @@ export function useRecharge({ order, customer, messages, can }: Counter) {
     rechargeVisible.value = true
   }
 
-  // However it was closed: a recharge may be booked although its answer was lost. At once, so that after a success the
-  // reading below is the newer one, whose failure is told.
-  watch(rechargeVisible, isOpen => isOpen || void customer.refreshMember().catch(() => {}), { flush: 'sync' })
+  function handleRechargeClosed(mayBeBooked: boolean): void {
+    if (mayBeBooked) void customer.refreshMember().catch(() => {})
+  }
 
   async function handleRechargeSuccess(): Promise<void> {
     try {
@@ -26,5 +26,5 @@ export function useRecharge({ order, customer, messages, can }: Counter) {
     }
   }
 
-  return { rechargeVisible, canRecharge, openRecharge, handleRechargeSuccess }
+  return { rechargeVisible, canRecharge, openRecharge, handleRechargeSuccess, handleRechargeClosed }
 }

@@ -1,0 +1,56 @@
+import { ElMessage, type MessageHandler } from 'element-plus'
+import { onScopeDispose, reactive, ref } from 'vue'
+import { isRefusal } from '../core/client'
+import { errorText } from './errorText'
+import { remind } from './remind'
+
+interface Registration<Form, Answer> {
+  /** As the dialog opens with it. It carries the number of this opening, which every submission sends. */
+  form: Form
+  send: (sent: Form) => Promise<Answer>
+  /** Tells of the success, and shows what has changed. */
+  done: (answer: Answer, sent: Form) => void
+  /** Shown for a failure that says nothing itself. */
+  failure: string
+  /** What may be so although no answer came: "充值可能已入账". */
+  doubt: string
+}
+
+/**
+ * Registers money that has changed hands outside of the system, from a `FormDialog` that lives for one opening and has
+ * `register` as its `submit`. A failure leaves the form with its number, so pressing again books nothing twice.
+ */
+export function useMoneyRegistration<Form extends object, Answer>(registration: Registration<Form, Answer>) {
+  const form = reactive(registration.form) as Form
+  /** No answer came: what the screen shows may be old, and is read again when the dialog closes. */
+  const mayBeBooked = ref(false)
+
+  // The advice is about this window, and goes with it.
+  let advice: MessageHandler | undefined
+  onScopeDispose(() => advice?.close())
+
+  async function register(): Promise<boolean> {
+    advice?.close()
+    // The form can be edited while this is on its way.
+    const sent = { ...form }
+    let answer: Answer
+    try {
+      answer = await registration.send(sent)
+    } catch (error) {
+      tell(error)
+      return false
+    }
+    mayBeBooked.value = false
+    registration.done(answer, sent)
+    return true
+  }
+
+  function tell(error: unknown): void {
+    const text = errorText(error, registration.failure)
+    if (isRefusal(error)) return void ElMessage.error(text)
+    mayBeBooked.value = true
+    advice = remind(`${text}；${registration.doubt}，请直接在本窗口重试，不会重复入账`, 'error')
+  }
+
+  return { form, mayBeBooked, register }
+}
