@@ -7,6 +7,8 @@ const cash = { pay_type: 'CASH', amount: '10.00' } satisfies PaymentEntry
 const balance = { pay_type: 'BALANCE', amount: '5.00' } satisfies PaymentEntry
 const refused = new ApiError('余额不足', 500, { code: 500, msg: '余额不足' })
 const lost = new ApiError('网络连接失败')
+/** A gateway's, while the back-end may still be at it. */
+const timedOut = new ApiError('网关超时', 504, { code: 504, msg: '网关超时' }, 504)
 const refusedWithoutCode = new ApiError('余额不足', 0, { code: 0, msg: '余额不足' })
 
 /** A till that books some of what it is sent, each number once, and then answers or fails. */
@@ -62,6 +64,7 @@ test.each([
     registered: false,
     kept: true,
   },
+  { happens: 'timed out on the way, nothing booked yet', failure: timedOut, books: 0, registered: false, kept: true },
   { happens: 'the answer lost, nothing booked yet', failure: lost, books: 0, registered: false, kept: true },
   { happens: 'the answer lost, both booked', failure: lost, books: 2, registered: true, kept: false },
   {

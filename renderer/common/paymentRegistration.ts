@@ -7,7 +7,7 @@ import {
   type PaymentLeg,
   type PayScene,
 } from '../api/orders'
-import { ApiError } from '../core/client'
+import { ApiError, isRefusal } from '../core/client'
 import { requestNumber } from './requestNumber'
 
 /** A payment as the clerk entered it; it gets its number when it is first sent. */
@@ -53,8 +53,7 @@ export function paymentRegistration(requests = { recordOrderPayment, getOrderPay
     if (!state) return { registered: false, error, conclusive: false }
     const payments = settle(orderId, state)
     if (payments) return { registered: true, state, payments }
-    const refused = error instanceof ApiError && error.code !== 0
-    if (refused && !state.payments.some(payment => isOneOf(legs, payment))) pending.delete(orderId)
+    if (isRefusal(error) && !state.payments.some(payment => isOneOf(legs, payment))) pending.delete(orderId)
     return { registered: false, error, state, conclusive: isAnswer(error) }
   }
 

@@ -10,6 +10,7 @@ import { card, member, shirtAt } from './testShop'
 import { useCheckout } from './useCheckout'
 
 const lost = new ApiError('网络连接失败')
+const timedOut = new ApiError('网关超时', 504, { code: 504 }, 504)
 const refused = new ApiError('余额不足', 500, { code: 500 })
 
 /** A counter with a basket, before a back-end that does as it is told. */
@@ -237,10 +238,10 @@ describe('the order is made once', () => {
     expect([checkout.stage.value, sent.orders.length]).toEqual(['settled', 2])
   })
 
-  test('answer lost: it is only sent again after the clerk has looked it up', async () => {
+  test.each([lost, timedOut])('$message: it is only sent again after the clerk has looked it up', async failure => {
     const { checkout, said, sent, next } = counter()
     checkout.openPaymentDrawer()
-    next.creation = lost
+    next.creation = failure
     await checkout.confirmCheckout()
     next.creation = null
     next.agrees = false
@@ -254,7 +255,7 @@ describe('the order is made once', () => {
     next.creation = null
     await checkout.confirmCheckout()
     const asked = '订单可能已创建'
-    expect(said).toEqual(['网络连接失败', asked, asked, asked, '优惠券已使用', asked])
+    expect(said).toEqual([failure.message, asked, asked, asked, '优惠券已使用', asked])
     expect([checkout.stage.value, sent.orders.length]).toEqual(['settled', 3])
   })
 

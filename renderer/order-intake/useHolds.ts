@@ -3,7 +3,7 @@ import { convertHold, getHold, saveHold } from '../api/holds'
 import { getMemberInfo } from '../api/members'
 import { createLaundryOrder, type LaundryOrder, type OrderCreatePayload } from '../api/orders'
 import { errorText } from '../common/errorText'
-import { ApiError } from '../core/client'
+import { isRefusal } from '../core/client'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
 import { holdPayload, restoreItems } from './holdDraft'
@@ -111,7 +111,7 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     try {
       return await convertHold(holdId, order)
     } catch (error) {
-      if (error instanceof ApiError && error.code === 0) unansweredHoldId = holdId
+      if (!isRefusal(error)) unansweredHoldId = holdId
       throw error
     }
   }

@@ -1,5 +1,5 @@
 import type { LaundryOrder, OrderCreatePayload } from '../api/orders'
-import { ApiError } from '../core/client'
+import { ApiError, isRefusal } from '../core/client'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
 import { orderCustomer, type OrderInHand } from './orderPayload'
@@ -12,6 +12,9 @@ export interface OrderCreationOptions {
   createOrder: (order: OrderCreatePayload) => Promise<LaundryOrder>
   printOrder: (orderId: number, storeId: number) => Promise<PrintOutcome[]>
 }
+
+/** It was sent, and may have been done. */
+export const isUnanswered = (error: unknown) => error instanceof ApiError && !isRefusal(error)
 
 /**
  * Orders whose creation got no answer. They may exist: nothing tells a repetition from a second order.
@@ -46,7 +49,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
       state.activeHoldId.value = 0
       return order
     } catch (error) {
-      if (error instanceof ApiError && error.code === 0) unanswered.push(state.inHand.value)
+      if (isUnanswered(error)) unanswered.push(state.inHand.value)
       throw error
     }
   }
