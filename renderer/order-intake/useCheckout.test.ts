@@ -259,19 +259,27 @@ describe('the order is made once', () => {
     expect([checkout.stage.value, sent.orders.length]).toEqual(['settled', 3])
   })
 
-  test.each([
-    { next: 'the same customer with other garments', items: [shirtAt('20.00')], mobile: '13600000001', asked: true },
-    { next: 'the same garments under another number', items: null, mobile: '13600000002', asked: true },
-    { next: 'somebody else with other garments', items: [shirtAt('20.00')], mobile: '13600000002', asked: false },
-  ])('answer lost, then $next: asked $asked', async ({ items, mobile, asked }) => {
+  const withoutNumber = (id: number) => ({ ...member, member_id: id, mobile: '' })
+  test.each<{ next: string; who: (Member | string)[]; same?: boolean; asked: boolean }>([
+    { next: 'the same guest with other garments', who: ['13600000001', '13600000001'], asked: true },
+    { next: 'the same garments under another number', who: ['13600000001', '13600000002'], same: true, asked: true },
+    { next: 'another guest with other garments', who: ['13600000001', '13600000002'], asked: false },
+    { next: 'the same member with other garments', who: [withoutNumber(8), withoutNumber(8)], asked: true },
+    { next: 'another member, none having a number', who: [withoutNumber(8), withoutNumber(9)], asked: false },
+  ])('answer lost, then $next: asked $asked', async ({ who: [first, second], same, asked }) => {
     const { state, checkout, said, next } = counter()
-    state.guestMobile.value = '13600000001'
+    const serve = (customer: Member | string = '') => {
+      state.member.value = typeof customer === 'string' ? null : customer
+      state.guestMobile.value = typeof customer === 'string' ? customer : ''
+    }
+    serve(first)
     next.creation = lost
     checkout.openPaymentDrawer()
+    checkout.selectPaymentMethod('CASH')
     await checkout.confirmCheckout()
     next.creation = null
-    state.guestMobile.value = mobile
-    if (items) state.items.value = items
+    serve(second)
+    if (!same) state.items.value = [shirtAt('20.00')]
     checkout.openPaymentDrawer()
     await checkout.confirmCheckout()
     expect(said).toEqual(['网络连接失败', ...(asked ? ['订单可能已创建'] : [])])

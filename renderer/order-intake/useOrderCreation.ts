@@ -27,7 +27,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
   /** The same garments, or others of the same customer, who may just have begun anew. */
   const isInHand = (order: OrderInHand) =>
     order.items.some(({ key }) => state.items.value.some(item => item.key === key)) ||
-    orderCustomer(order).customer_mobile === orderCustomer(state.inHand.value).customer_mobile
+    isSameCustomer(orderCustomer(order), orderCustomer(state.inHand.value))
 
   /** Asks until the order is made: a refusal in between may well come from the order that exists already. */
   async function mayCreateOrder(): Promise<boolean> {
@@ -61,3 +61,10 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
 
   return { mayCreateOrder, makeOrder, printLabels }
 }
+
+type Customer = ReturnType<typeof orderCustomer>
+
+/** Not all have a number. */
+const isSameCustomer = (one: Customer, other: Customer) =>
+  (one.member_id > 0 && one.member_id === other.member_id) ||
+  (one.customer_mobile !== '' && one.customer_mobile === other.customer_mobile)
