@@ -2,9 +2,9 @@ import { app, safeStorage } from 'electron'
 import { readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { RememberedLogin } from '../bridge/desktop-api'
+import { serverAddress } from '../bridge/serverAddress'
 import { writeFileAtomically } from './atomicFile'
 import { isObject } from './isObject'
-import { serverAddress } from './serverAddress'
 import { unlessMissing } from './unlessMissing'
 
 const credentialsPath = () => join(app.getPath('userData'), 'remembered-login.bin')

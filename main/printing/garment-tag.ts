@@ -1,9 +1,10 @@
 import type { PrinterRoleConfig } from '../../bridge/desktop-api'
+import { maskMobile } from '../../bridge/maskMobile'
 import { displaySlotCode } from '../../bridge/slot-codes'
 import { garmentQrImage } from './garment-qr'
 import { html, type Html } from './html'
 import type { PrintableDocument } from './print-job'
-import { filledTexts, maskMobile, money, toText } from './print-text'
+import { filledTexts, money, toText } from './print-text'
 
 /** Hangs on the clean garment and says where it waits for its owner. */
 export async function garmentTag(document: PrintableDocument, settings: PrinterRoleConfig): Promise<Html> {

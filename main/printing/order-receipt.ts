@@ -1,7 +1,8 @@
 import type { PrinterRoleConfig } from '../../bridge/desktop-api'
+import { maskMobile } from '../../bridge/maskMobile'
 import { html, type Html } from './html'
 import type { PrintableDocument } from './print-job'
-import { dateTime, filledTexts, maskMobile, money } from './print-text'
+import { dateTime, filledTexts, money } from './print-text'
 
 /** What the customer takes home, and shows when the garments are fetched. */
 export function orderReceipt(document: PrintableDocument, { showPrice, showMobile }: PrinterRoleConfig): Html {

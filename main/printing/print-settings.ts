@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { defaultPrintConfig } from '../../bridge/default-print-config'
 import type { PrintConfig, PrinterRoleConfig, PrintScope } from '../../bridge/desktop-api'
 import { isObject } from '../isObject'
-import { serverAddress } from '../serverAddress'
+import { serverAddress } from '../../bridge/serverAddress'
 
 export function normalizeScope(scope: unknown): PrintScope {
   if (!isObject(scope)) throw new Error('打印配置范围无效')

@@ -6,8 +6,6 @@ export const filledTexts = (values: readonly unknown[]) => values.map(value => t
 /** As the back-end sent it: the amount is not computed here, so it isn't formatted again either. */
 export const money = (value: unknown) => `¥${value ?? '0.00'}`
 
-export const maskMobile = (value: unknown) => toText(value).replace(/^(\d{3})\d+(\d{4})$/, '$1****$2')
-
 /** Unix seconds in the computer's time zone. */
 export function dateTime(value: unknown): string {
   const seconds = Number(value)

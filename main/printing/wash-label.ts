@@ -1,9 +1,10 @@
 import type { PrinterRoleConfig } from '../../bridge/desktop-api'
+import { maskMobile } from '../../bridge/maskMobile'
 import { payStatusText } from '../../bridge/pay-status'
 import { garmentQrImage } from './garment-qr'
 import { html, type Html } from './html'
 import type { PrintableDocument } from './print-job'
-import { dateTime, filledTexts, maskMobile, money, toText } from './print-text'
+import { dateTime, filledTexts, money, toText } from './print-text'
 
 /** Goes through the wash with the garment. */
 export async function washLabel(document: PrintableDocument, settings: PrinterRoleConfig): Promise<Html> {

@@ -1,5 +1,6 @@
 // How the preview words the print data. The printed page has its own, denser wording.
 import type { PrintDocument } from '../../../bridge/desktop-api'
+import { maskMobile } from '../../../bridge/maskMobile'
 import { displaySlotCode } from '../../../bridge/slot-codes'
 import { dateTime } from '../../common/time'
 
@@ -10,7 +11,7 @@ export const joinFilled = (values: readonly unknown[], separator: string) =>
 
 export const amountText = (value: string | undefined) => `¥${(Number(value) || 0).toFixed(2)}`
 
-export const mobileText = (value: unknown) => toText(value).replace(/^(\d{3})\d+(\d{4})$/, '$1****$2') || '—'
+export const mobileText = (value: unknown) => maskMobile(value) || '—'
 
 /** Empty when the time isn't known. */
 export const timeText = (seconds: number | undefined) => (Number(seconds) > 0 ? dateTime(seconds) : '')
