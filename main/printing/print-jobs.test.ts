@@ -36,7 +36,10 @@ vi.mock('electron', () => ({
 }))
 
 const scope = { server: 'https://laundry.example.com/adminapi', siteId: 1, storeId: 2 }
-const receipt = { templateCode: 'ORDER_RECEIPT', documents: [{ order_no: 'LD1' }] }
+const receipt = {
+  templateCode: 'ORDER_RECEIPT',
+  documents: [{ order_no: 'LD1', customer_name: '半个👗'.slice(0, -1) }],
+}
 const succeed: Print = (_options, done) => done(true, '')
 
 const saveReceiptPrinter = (change: object) =>

@@ -30,7 +30,8 @@ export async function printPage(page: string, settings: PrinterRoleConfig): Prom
 
 /** Resolves with the reason of a failed print, or with none. */
 async function loadAndPrint(window: BrowserWindow, page: string, settings: PrinterRoleConfig): Promise<string | null> {
-  await window.loadURL(`data:text/html;charset=utf-8,${encodeURIComponent(page)}`)
+  // A name that was cut to a length may end with half a character, which no address can carry.
+  await window.loadURL(`data:text/html;charset=utf-8,${encodeURIComponent(page.toWellFormed())}`)
   const { deviceName, copies, paperWidthMm, paperHeightMm } = settings
   return new Promise(resolve => {
     window.webContents.print(
