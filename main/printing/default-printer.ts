@@ -7,7 +7,8 @@ export async function defaultPrinterName(): Promise<string | undefined> {
   const { program, args, name } = process.platform === 'win32' ? windowsQuery() : cupsQuery
   try {
     const env = { ...process.env, LC_ALL: 'C' }
-    const { stdout } = await promisify(execFile)(program, args, { encoding: 'buffer', env, timeout: 5000 })
+    const how = { encoding: 'buffer', env, timeout: 5000, windowsHide: true } as const
+    const { stdout } = await promisify(execFile)(program, args, how)
     // The registry's tool answers in the code page of Chinese Windows.
     return name.exec(new TextDecoder('gbk').decode(stdout))?.[1]
   } catch {
