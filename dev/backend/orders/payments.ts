@@ -1,4 +1,4 @@
-import type { OrderPayment, OrderPaymentState, PaymentLeg } from '../../../renderer/api/orders'
+import type { OrderPayment, OrderPaymentState, PaymentLeg, PayScene } from '../../../renderer/api/orders'
 import { type Call, Refusal, type Routes } from '../frame'
 import { changeBalance } from '../members/members'
 import { cents, readCents, sum, yuan } from '../money'
@@ -17,7 +17,7 @@ export function paymentRoutes({ admin }: Routes, state: State) {
   admin.post(
     'laundry/order/:id/payment/record',
     mayTakeMoney,
-    ({ account, id, body }: Call<{ payments: PaymentLeg[] }>) => {
+    ({ account, id, body }: Call<{ pay_scene: PayScene; payments: PaymentLeg[] }>) => {
       const order = orderOf(state, account, id)
       recordPayments(state, order, body.payments ?? [])
       return books(order)

@@ -49,7 +49,10 @@ export function stockRoutes({ admin }: Routes, state: State) {
   admin.post(
     'laundry/stock/category',
     warehouse,
-    ({ account, body: { name, parent_id } }: Call<{ name: string; parent_id: number }>) => {
+    ({
+      account,
+      body: { name, parent_id },
+    }: Call<{ name: string; parent_id: number; sort: number; status: number }>) => {
       const known = ofSite(books.categories, account)
       if (!name?.trim()) throw new Refusal('请输入分类名称')
       if (parent_id && !known.some(({ id }) => id === parent_id)) throw new Refusal('上级分类不存在')
@@ -195,17 +198,19 @@ export function stockRoutes({ admin }: Routes, state: State) {
     })
     return shownTransfer(transfer)
   })
-  const step = (path: string, keys: string[], to: 'SENT' | 'RECEIVED' | 'CANCELLED') =>
-    admin.post(`laundry/stock/transfer/:id/${path}`, keys, ({ account, id }) => {
+  const moveTo =
+    (to: 'SENT' | 'RECEIVED' | 'CANCELLED') =>
+    ({ account, id }: Call) => {
       const transfer = books.transfers.find(transfer => transfer.id === id)
       if (!transfer) throw new Refusal('调拨单不存在')
       const { source_store_id, target_store_id } = transfer.asked
       storeOf(state, account, to === 'RECEIVED' ? target_store_id : source_store_id)
       moveTransfer(books, transfer, to)
-    })
-  step('send', ['laundry_stock_transfer_send', 'laundry_stock_transfer_create'], 'SENT')
-  step('receive', ['laundry_stock_transfer_receive'], 'RECEIVED')
-  step('cancel', ['laundry_stock_transfer_cancel'], 'CANCELLED')
+    }
+  const maySend = ['laundry_stock_transfer_send', 'laundry_stock_transfer_create']
+  admin.post('laundry/stock/transfer/:id/send', maySend, moveTo('SENT'))
+  admin.post('laundry/stock/transfer/:id/receive', 'laundry_stock_transfer_receive', moveTo('RECEIVED'))
+  admin.post('laundry/stock/transfer/:id/cancel', 'laundry_stock_transfer_cancel', moveTo('CANCELLED'))
 
   admin.get('laundry/stock/summary', 'laundry_stock_summary_list', ({ account, query }) =>
     pageOf(summary(account, query), query),
