@@ -2,8 +2,8 @@ import { ElMessage } from 'element-plus'
 import { computed, ref, watch } from 'vue'
 import { settings } from '../core/settings'
 import { useAuthStore } from '../core/useAuthStore'
-import { isPrintBridgeReady } from './printing-client'
-import { useInstalledPrinters } from './useInstalledPrinters'
+import { useLoaded } from '../common/useLoaded'
+import { isPrintBridgeReady, listLocalPrinters } from './printing-client'
 
 export interface FactoryPrinterChoice {
   handover: string
@@ -20,10 +20,10 @@ export function useFactoryPrinters() {
   const key = computed(() => `laundry-factory-printers:${settings.adminApiUrl}:${auth.siteId}:${auth.currentFactoryId}`)
 
   const choice = ref(noPrinters())
-  const { printers, loading, readPrinters } = useInstalledPrinters()
+  const printers = useLoaded(listLocalPrinters, '读取系统打印机失败')
 
   function refreshPrinters(): void {
-    if (isPrintBridgeReady()) void readPrinters()
+    if (isPrintBridgeReady()) void printers.refresh()
   }
 
   watch(
@@ -48,7 +48,7 @@ export function useFactoryPrinters() {
     }
   }
 
-  return { choice, printers, loading, refreshPrinters, save }
+  return { choice, printers, refreshPrinters, save }
 }
 
 /** An entry that can't be read counts as none; the next save replaces it. */

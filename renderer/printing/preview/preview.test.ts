@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { effectScope, reactive } from 'vue'
+import { effectScope } from 'vue'
 import type { PrintDataEnvelope } from '../../api/printing'
 import { printScope } from '../printing-client'
 import { role, testComputer } from '../testComputer'
 import { amountText, garmentText, mobileText, notesText, rackText, storeText } from './documentTexts'
-import { usePrintPreview, type PreviewSource } from './usePrintPreview'
+import { usePrintPreview } from './usePrintPreview'
 
 vi.mock('../garmentQrImage', () => ({ garmentQrImage: async (payload: string) => `picture of ${payload}` }))
 
@@ -15,54 +15,31 @@ const envelope = (template_code: PrintDataEnvelope['template_code'], codes: stri
   documents: codes.map((qr_payload, index) => ({ order_item_id: index + 1, qr_payload })),
 })
 
-function openPreview(first: PrintDataEnvelope) {
-  const source: PreviewSource = reactive({ open: true, envelope: first, scope: printScope(1, 2) })
-  return { source, ...effectScope().run(() => usePrintPreview(() => source))! }
-}
+const openPreview = (shown: PrintDataEnvelope) => effectScope().run(() => usePrintPreview(shown, printScope(1, 2)))!
 
 test('garments are chosen one by one, receipts print whole', async () => {
   testComputer()
-  const { source, printer, documents, chosenKeys, chosenDocuments } = openPreview(
-    envelope('WASH_LABEL', ['A', '', 'C']),
-  )
-  await vi.waitFor(() => expect(printer.value).toEqual(role()))
-  expect(documents.value.map(({ code }) => code)).toEqual(['picture of A', '', 'picture of C'])
-  expect(chosenDocuments.value).toHaveLength(3)
-  chosenKeys.value = chosenKeys.value.slice(1)
-  expect(chosenDocuments.value).toMatchObject([{ order_item_id: 2 }, { order_item_id: 3 }])
+  const labels = openPreview(envelope('WASH_LABEL', ['A', '', 'C']))
+  await vi.waitFor(() => expect(labels.printer.data).toEqual(role()))
+  expect(labels.documents.map(({ code }) => code)).toEqual(['picture of A', '', 'picture of C'])
+  expect(labels.chosen).toHaveLength(3)
+  labels.chosenKeys = labels.chosenKeys.slice(1)
+  expect(labels.chosen).toMatchObject([{ order_item_id: 2 }, { order_item_id: 3 }])
 
-  source.envelope = envelope('ORDER_RECEIPT', ['', ''])
-  await vi.waitFor(() => expect(printer.value).toEqual(role()))
-  chosenKeys.value = []
-  expect(chosenDocuments.value).toHaveLength(2)
+  const receipts = openPreview(envelope('ORDER_RECEIPT', ['', '']))
+  receipts.chosenKeys = []
+  expect(receipts.chosen).toHaveLength(2)
 })
 
-test('garments that share a key are dropped together', async () => {
+test('garments that share a key are dropped together', () => {
   testComputer()
   const twins = envelope('WASH_LABEL', ['A', 'B'])
   twins.documents.forEach(document => (document.document_key = 'twin'))
-  const { chosenKeys, chosenDocuments } = openPreview(twins)
-  expect(chosenDocuments.value).toHaveLength(2)
+  const preview = openPreview(twins)
+  expect(preview.chosen).toHaveLength(2)
   // A box that is cleared takes its key out once.
-  chosenKeys.value = chosenKeys.value.slice(1)
-  expect(chosenDocuments.value).toEqual([])
-})
-
-test('the former print’s settings never show beside the next one’s garments', async () => {
-  const { desktop } = testComputer({ garmentTag: role({ deviceName: 'Zebra' }) })
-  const read = desktop.readPrintConfig
-  let answerFirst = () => {}
-  const answered = new Promise<void>(resolve => (answerFirst = resolve))
-  desktop.readPrintConfig = scope => answered.then(() => read(scope))
-  const { source, printer, documents } = openPreview(envelope('WASH_LABEL', ['A']))
-
-  desktop.readPrintConfig = read
-  source.envelope = envelope('GARMENT_TAG', ['B'])
-  await vi.waitFor(() => expect(printer.value?.deviceName).toBe('Zebra'))
-  answerFirst()
-  await new Promise(resolve => setTimeout(resolve))
-  expect(printer.value?.deviceName).toBe('Zebra')
-  expect(documents.value).toMatchObject([{ code: 'picture of B' }])
+  preview.chosenKeys = preview.chosenKeys.slice(1)
+  expect(preview.chosen).toEqual([])
 })
 
 test.each([

@@ -1,10 +1,8 @@
 import { ElMessage } from 'element-plus'
-import { computed } from 'vue'
+import { computed, reactive } from 'vue'
 import type { PrintScope } from '../../../bridge/desktop-api'
 import { useAuthStore } from '../../core/useAuthStore'
 import { isPrintBridgeReady, printBridgeRestartMessage, printScope } from '../printing-client'
-
-export type PrintStore = ReturnType<typeof usePrintStore>
 
 /** The store whose printers are set up: the chosen one, or else the one that the user works in. */
 export function usePrintStore(chosenStoreId: () => number) {
@@ -24,5 +22,7 @@ export function usePrintStore(chosenStoreId: () => number) {
     return isReady()
   }
 
-  return { scope, hasStore, isReady, ensureScope }
+  return reactive({ scope, hasStore, isReady, ensureScope })
 }
+
+export type PrintStore = ReturnType<typeof usePrintStore>

@@ -34,70 +34,70 @@ async function openForm({ slow = false } = {}) {
   Object.assign(useAuthStore(), { siteId: 1, currentStoreId: 1 })
   const storeId = ref(0)
   const form = effectScope().run(() => usePrinterConfig(usePrintStore(() => storeId.value)))!
-  if (!slow) await vi.waitFor(() => expect(form.config.value.receipt.deviceName).toBe('XP-58'))
-  return { ...form, desktop, read, storeId, answer }
+  if (!slow) await vi.waitFor(() => expect(form.config.receipt.deviceName).toBe('XP-58'))
+  return { form, desktop, read, storeId, answer }
 }
 
 test('a store whose settings can’t be read doesn’t get the former store’s printers', async () => {
-  const { config, save, desktop, read, storeId } = await openForm()
+  const { form, desktop, read, storeId } = await openForm()
   desktop.readPrintConfig = damaged
   storeId.value = 2
   await vi.waitFor(() => expect(said).toEqual(['本地打印配置损坏']))
-  expect(config.value).toEqual(defaultPrintConfig())
+  expect(form.config).toEqual(defaultPrintConfig())
 
   desktop.readPrintConfig = read
-  expect(await save()).toBe(true)
+  expect(await form.save()).toBe(true)
   expect(await read(printScope(1, 2))).toEqual(defaultPrintConfig())
 })
 
 test('what is still answered for the former store stays out of the form', async () => {
-  const { config, save, desktop, storeId, answer } = await openForm({ slow: true })
-  const saving = save()
+  const { form, desktop, storeId, answer } = await openForm({ slow: true })
+  const saving = form.save()
   desktop.readPrintConfig = async () => defaultPrintConfig()
   const write = vi.spyOn(desktop, 'savePrintConfig')
   storeId.value = 2
   await nextTick()
   answer()
   expect(await saving).toBe(false)
-  expect([config.value, write.mock.calls, said]).toEqual([defaultPrintConfig(), [], []])
+  expect([form.config, write.mock.calls, said]).toEqual([defaultPrintConfig(), [], []])
 })
 
 test('settings typed before the list of stores is there stay', async () => {
-  const { config, storeId } = await openForm()
-  config.value.receipt.copies = 5
+  const { form, storeId } = await openForm()
+  form.config.receipt.copies = 5
   storeId.value = 1
   await nextTick()
-  expect(config.value.receipt.copies).toBe(5)
+  expect(form.config.receipt.copies).toBe(5)
 })
 
 test('a save answered after the store was changed leaves the new store’s form alone', async () => {
-  const { config, save, storeId } = await openForm()
-  config.value.receipt.copies = 5
-  const saving = save()
+  const { form, storeId } = await openForm()
+  form.config.receipt.copies = 5
+  const saving = form.save()
   storeId.value = 2
   expect(await saving).toBe(true)
-  expect(config.value.receipt.copies).not.toBe(5)
+  expect(form.config.receipt.copies).not.toBe(5)
   expect(said).toEqual([])
 })
 
 test('saving and testing wait until the form shows what is stored', async () => {
-  const { config, save, testCurrent, read, answer } = await openForm({ slow: true })
-  const done = Promise.all([save(), testCurrent('receipt')])
+  const { form, read, answer } = await openForm({ slow: true })
+  const done = Promise.all([form.save(), form.testCurrent('receipt')])
   answer()
   await done
   expect(said.toSorted()).toEqual([saved, '测试页已发送到打印机'].toSorted())
-  expect(config.value.receipt.deviceName).toBe('XP-58')
-  expect(await read(printScope(1, 1))).toEqual(config.value)
+  expect(form.config.receipt.deviceName).toBe('XP-58')
+  expect(await read(printScope(1, 1))).toEqual(form.config)
 })
 
 test('defaults that can’t be saved leave the screen again', async () => {
-  const { config, restoreDefaults, desktop } = await openForm()
+  const { form, desktop } = await openForm()
   const save = vi.spyOn(desktop, 'savePrintConfig').mockRejectedValueOnce(new Error(''))
-  await restoreDefaults()
+  await form.restoreDefaults()
   expect(said).toEqual(['打印配置保存失败：请检查客户端权限后重试'])
-  expect(config.value.receipt.deviceName).toBe('XP-58')
+  expect(form.config.receipt.deviceName).toBe('XP-58')
 
-  await restoreDefaults()
+  await form.restoreDefaults()
   expect(save).toHaveBeenCalledTimes(2)
-  expect(config.value).toEqual(defaultPrintConfig())
+  expect(form.config).toEqual(defaultPrintConfig())
 })

@@ -1,7 +1,8 @@
 import { ElMessage, type MessageHandler } from 'element-plus'
-import { onScopeDispose, ref, watch } from 'vue'
+import { onScopeDispose, reactive, ref, watch } from 'vue'
 import { defaultPrintConfig } from '../../../bridge/default-print-config'
 import type { PrinterRole, PrintScope } from '../../../bridge/desktop-api'
+import { carryOut } from '../../common/carryOut'
 import { confirmed } from '../../common/confirmThen'
 import { errorText } from '../../common/errorText'
 import { useLatest } from '../../common/useLatest'
@@ -12,7 +13,7 @@ import type { PrintStore } from './usePrintStore'
  * The form's settings. They belong to one store: with another one the form starts anew, and whatever is still
  * answered for the former store no longer reaches it.
  */
-export function usePrinterConfig({ scope, hasStore, ensureScope }: PrintStore) {
+export function usePrinterConfig(store: PrintStore) {
   const config = ref(defaultPrintConfig())
   const testing = ref(false)
   const { loading, latest, drop } = useLatest()
@@ -21,7 +22,7 @@ export function usePrinterConfig({ scope, hasStore, ensureScope }: PrintStore) {
   /** True when the form shows what is stored. */
   async function loadConfig(): Promise<boolean> {
     try {
-      const stored = await latest(() => readLocalPrintConfig(scope.value))
+      const stored = await latest(() => readLocalPrintConfig(store.scope))
       if (stored) config.value = stored
       return !!stored
     } catch (error) {
@@ -33,16 +34,16 @@ export function usePrinterConfig({ scope, hasStore, ensureScope }: PrintStore) {
   function openStore(): void {
     drop()
     config.value = defaultPrintConfig()
-    if (hasStore.value && ensureScope()) reading = loadConfig()
+    if (store.hasStore && store.ensureScope()) reading = loadConfig()
   }
-  watch(scope, openStore, { immediate: true })
+  watch(() => store.scope, openStore, { immediate: true })
 
   /** The store to write for. None while the form doesn't show its settings yet: nobody saves what they can't see. */
-  async function storeToWrite(): Promise<PrintScope | null> {
-    if (!ensureScope()) return null
-    const asked = scope.value
+  async function scopeToWrite(): Promise<PrintScope | null> {
+    if (!store.ensureScope()) return null
+    const asked = store.scope
     const isShown = !loading.value || (await reading)
-    return isShown && scope.value === asked ? asked : null
+    return isShown && store.scope === asked ? asked : null
   }
 
   let feedback: MessageHandler | undefined
@@ -53,11 +54,11 @@ export function usePrinterConfig({ scope, hasStore, ensureScope }: PrintStore) {
   onScopeDispose(() => feedback?.close())
 
   async function save(): Promise<boolean> {
-    const store = await storeToWrite()
-    if (!store) return false
+    const scope = await scopeToWrite()
+    if (!scope) return false
     try {
-      const stored = await saveLocalPrintConfig(store, config.value)
-      if (scope.value === store) {
+      const stored = await saveLocalPrintConfig(scope, config.value)
+      if (store.scope === scope) {
         config.value = stored
         showSaveFeedback('success', '当前门店的打印配置已保存到本机')
       }
@@ -70,31 +71,30 @@ export function usePrinterConfig({ scope, hasStore, ensureScope }: PrintStore) {
 
   async function restoreDefaults(): Promise<void> {
     const question = { title: '恢复默认设置', text: '将当前门店的三台打印机配置恢复为默认值，是否继续？' }
-    const store = scope.value
+    const { scope } = store
     if (!(await confirmed(question))) return
     if (loading.value) await reading
-    if (scope.value !== store) return
+    if (store.scope !== scope) return
     const before = config.value
     config.value = defaultPrintConfig()
-    if (!(await save()) && scope.value === store) config.value = before
+    if (!(await save()) && store.scope === scope) config.value = before
   }
 
   /** Prints a sample with the settings as the form shows them, which are saved for it. */
-  async function testCurrent(role: PrinterRole): Promise<void> {
-    testing.value = true
-    try {
-      const store = await storeToWrite()
-      if (!store) return
-      await saveLocalPrintConfig(store, config.value)
-      const { success, error } = await testLocalPrinter(store, role)
-      if (success) ElMessage.success('测试页已发送到打印机')
-      else ElMessage.error(error || '测试打印失败')
-    } catch (error) {
-      ElMessage.error(errorText(error, '测试打印失败'))
-    } finally {
-      testing.value = false
-    }
-  }
+  const testCurrent = (role: PrinterRole) =>
+    carryOut({
+      act: async () => {
+        const scope = await scopeToWrite()
+        if (!scope) return ''
+        await saveLocalPrintConfig(scope, config.value)
+        const { success, error } = await testLocalPrinter(scope, role)
+        if (!success) throw new Error(error)
+        return '测试页已发送到打印机'
+      },
+      done: text => text,
+      failure: '测试打印失败',
+      busy: testing,
+    })
 
-  return { config, testing, save, restoreDefaults, testCurrent }
+  return reactive({ config, testing, save, restoreDefaults, testCurrent })
 }
