@@ -73,9 +73,18 @@ async function openBusyCounter(): Promise<Pick<Program, 'page' | 'stop'>> {
     const { wash_method_id, service_level_id } = price
     return [
       {
-        ...{ service_item_id: id, service_name, variant_id: variants[0]?.id ?? 0, wash_method_id, service_level_id },
-        ...{ extra_ids: [], attribute_ids: {}, color: '', material: '', remark: '' },
-        ...{ defect_snapshot: null, care_snapshot: null },
+        service_item_id: id,
+        service_name,
+        variant_id: variants[0]?.id ?? 0,
+        wash_method_id,
+        service_level_id,
+        extra_ids: [],
+        attribute_ids: {},
+        color: '',
+        material: '',
+        remark: '',
+        defect_snapshot: null,
+        care_snapshot: null,
       },
     ]
   })

@@ -48,7 +48,9 @@ export async function bridgePage(chromium: Chromium, options: Options) {
       session.send('Runtime.addBinding', { name: binding }),
       session.send('Page.addScriptToEvaluateOnNewDocument', { source }),
       session.send('Target.setAutoAttach', {
-        ...{ autoAttach: true, waitForDebuggerOnStart: true, flatten: true },
+        autoAttach: true,
+        waitForDebuggerOnStart: true,
+        flatten: true,
         filter: [{ type: 'iframe' }],
       }),
       session.send('Runtime.runIfWaitingForDebugger'),

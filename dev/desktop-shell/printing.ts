@@ -32,8 +32,13 @@ export async function printPage(page: Session, options: WebContentsPrintOptions)
   const { deviceName, copies = 1, printBackground, pageSize } = options
   if (typeof pageSize !== 'object') throw new Error('Invalid printer settings')
   const { data } = await page.send('Page.printToPDF', {
-    ...{ printBackground, paperWidth: pageSize.width / 25400, paperHeight: pageSize.height / 25400 },
-    ...{ marginTop: 0, marginBottom: 0, marginLeft: 0, marginRight: 0 },
+    printBackground,
+    paperWidth: pageSize.width / 25400,
+    paperHeight: pageSize.height / 25400,
+    marginTop: 0,
+    marginBottom: 0,
+    marginLeft: 0,
+    marginRight: 0,
   })
   const folder = await mkdtemp(join(tmpdir(), 'print-'))
   try {

@@ -12,11 +12,16 @@ const fixed = (price_value: string) => ({ price_type: 'fixed', price_value }) as
 const card = (allocated_amount: string, include_extra = false) => ({ allocated_amount, include_extra })
 
 const to = (target_amount: string, item_index: number | null = null): ManualAdjustment => ({
-  ...{ target_amount, item_index, scope: item_index === null ? 'ORDER' : 'ITEM' },
-  ...{ reason_code: 'ROUNDING', remark: '' },
+  target_amount,
+  item_index,
+  scope: item_index === null ? 'ORDER' : 'ITEM',
+  reason_code: 'ROUNDING',
+  remark: '',
 })
 const coupon = (coupon_type: string, coupon_value: string, threshold_amount = '0.00'): PricedCoupon<PricedGarment> => ({
-  ...{ coupon_type, coupon_value, threshold_amount },
+  coupon_type,
+  coupon_value,
+  threshold_amount,
   fits: ({ cell }) => cell.original_price === null,
 })
 

@@ -44,7 +44,10 @@ export function couponRoutes({ admin }: Routes, state: State) {
         const { member_coupon_id, coupon_name, coupon_type, coupon_value } = coupon
         return [
           {
-            ...{ member_coupon_id, coupon_name, coupon_type, coupon_value },
+            member_coupon_id,
+            coupon_name,
+            coupon_type,
+            coupon_value,
             discount_amount: yuan(without - payable),
             payable_amount: yuan(payable),
           },

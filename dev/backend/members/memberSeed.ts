@@ -88,14 +88,23 @@ function seedSite(state: State, siteId: number, stores: number[], count: number)
 
   state.memberLevels.push(
     ...levels.map((level, at) => ({
-      ...{ site_id: siteId, level_id: firstId + at, remark: '', status: 1, sort: at },
-      ...{ level_benefits: {}, level_gifts: {} },
+      site_id: siteId,
+      level_id: firstId + at,
+      remark: '',
+      status: 1,
+      sort: at,
+      level_benefits: {},
+      level_gifts: {},
       ...level,
     })),
   )
   state.coupons.push(
     ...coupons.map(({ name, value, categories: names = [], status = 'ACTIVE' }, at) => ({
-      ...{ id: firstId + at, site_id: siteId, coupon_name: name, status, stores: [] },
+      id: firstId + at,
+      site_id: siteId,
+      coupon_name: name,
+      status,
+      stores: [],
       ...value,
       categories: names.map(name => categoryId(categories, name)),
     })),
@@ -134,11 +143,16 @@ function giveCard(state: State, { site_id, member_id }: MemberRecord, card: Card
   const categories = state.catalogues.get(site_id)?.categories ?? []
   const id = state.cards.length + 1
   state.cards.push({
-    ...{ id, member_id, entitlement_no: `KQ${String(id).padStart(8, '0')}`, activity_name: card.name, stores: [] },
+    id,
+    member_id,
+    entitlement_no: `KQ${String(id).padStart(8, '0')}`,
+    activity_name: card.name,
+    stores: [],
     ...card.terms,
     remaining_quantity: card.terms.total_quantity - (used % card.terms.total_quantity),
     uses: Object.fromEntries(Object.entries(card.uses).map(([name, uses]) => [categoryId(categories, name), uses])),
-    ...{ effective_at: now - 30 * day, expire_at: used % 2 ? now + 335 * day : 0 },
+    effective_at: now - 30 * day,
+    expire_at: used % 2 ? now + 335 * day : 0,
   })
 }
 
@@ -146,8 +160,12 @@ function giveCoupon(state: State, member_id: number, coupon_id: number, isExpire
   const now = Math.floor(Date.now() / 1000)
   const id = state.memberCoupons.length + 1
   state.memberCoupons.push({
-    ...{ id, member_id, coupon_id, coupon_no: `YH${String(id).padStart(8, '0')}` },
-    ...{ status: isExpired ? 'EXPIRED' : 'AVAILABLE', acquired_at: now - 20 * day },
+    id,
+    member_id,
+    coupon_id,
+    coupon_no: `YH${String(id).padStart(8, '0')}`,
+    status: isExpired ? 'EXPIRED' : 'AVAILABLE',
+    acquired_at: now - 20 * day,
     expire_at: now + (isExpired ? -2 : 40) * day,
   })
 }

@@ -36,16 +36,30 @@ async function garment(name: string, memberId = 0) {
   const variant = service.variants[0]!
   const cell = variant.default_price!
   const item: OrderItemPayload = {
-    ...{ service_item_id: service.id, variant_id: variant.id },
-    ...{ wash_method_id: cell.wash_method_id, service_level_id: cell.service_level_id },
-    ...{ extra_ids: [], color: '黑色', material: '', defect_snapshot: null, care_snapshot: null, remark: '' },
+    service_item_id: service.id,
+    variant_id: variant.id,
+    wash_method_id: cell.wash_method_id,
+    service_level_id: cell.service_level_id,
+    extra_ids: [],
+    color: '黑色',
+    material: '',
+    defect_snapshot: null,
+    care_snapshot: null,
+    remark: '',
   }
   return { item, price: cell.sale_price }
 }
 
 const order = (items: OrderItemPayload[], more: Partial<OrderCreatePayload> = {}): OrderCreatePayload => ({
-  ...{ store_id: 21, member_id: 0, customer_name: '散客', customer_mobile: '13600000000' },
-  ...{ order_source: 'POS', fulfillment_type: 'STORE', remark: '', member_coupon_id: 0, items },
+  store_id: 21,
+  member_id: 0,
+  customer_name: '散客',
+  customer_mobile: '13600000000',
+  order_source: 'POS',
+  fulfillment_type: 'STORE',
+  remark: '',
+  member_coupon_id: 0,
+  items,
   ...more,
 })
 
@@ -54,8 +68,13 @@ test('catalogue, coupon and order agree on a member’s price, and all follow a 
   const { member_id } = members.find(({ member_level }) => member_level === 1023)!
   const coupon_id = coupons.find(({ site_id, coupon_type }) => site_id === 102 && coupon_type === 'PERCENT')!.id
   memberCoupons.push({
-    ...{ id: 900, member_id, coupon_id, coupon_no: '' },
-    ...{ status: 'AVAILABLE', acquired_at: 0, expire_at: 0 },
+    id: 900,
+    member_id,
+    coupon_id,
+    coupon_no: '',
+    status: 'AVAILABLE',
+    acquired_at: 0,
+    expire_at: 0,
   })
   const withCoupon = async (item: OrderItemPayload) => {
     const { data } = await call<EligibleCoupon[]>('laundry/order/eligible-coupons', order([item], { member_id }))
@@ -110,7 +129,11 @@ test('an order and its payment stand once, although both answers were lost and b
 test('a hold becomes one order', async () => {
   const { item } = await garment('羊绒大衣')
   const { data: hold } = await call<OrderHold>('laundry/order/hold', {
-    ...{ store_id: 21, member_id: 0, customer_name: '散客', customer_mobile: '13600000000', estimated_amount: '98.00' },
+    store_id: 21,
+    member_id: 0,
+    customer_name: '散客',
+    customer_mobile: '13600000000',
+    estimated_amount: '98.00',
     draft: { remark: '急用', items: [{ ...item, service_name: '羊绒大衣', attribute_ids: {} }] },
   })
   expect(hold).toMatchObject({ status: 'ACTIVE', bucket: 'today', item_summary: '羊绒大衣', remark: '急用' })

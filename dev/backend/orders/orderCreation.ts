@@ -77,8 +77,11 @@ export function createOrder(state: State, account: Account, asked: OrderCreatePa
   addEvent(order, { action: 'CREATE', summary: `${account.real_name} 开单，共 ${items.length} 件衣物`, create_time })
 
   const fromCards: OrderPayment = {
-    ...{ payment_no: `KX${id}`, pay_type: 'MARKETING_PREPAID', amount: yuan(price.prepaid) },
-    ...{ status: 'SUCCESS', pay_time: create_time },
+    payment_no: `KX${id}`,
+    pay_type: 'MARKETING_PREPAID',
+    amount: yuan(price.prepaid),
+    status: 'SUCCESS',
+    pay_time: create_time,
   }
   addPayments(order, price.prepaid ? [fromCards] : [])
   useUp(state, order, asked.member_coupon_id)

@@ -34,7 +34,9 @@ function seedSite(state: State, username: string, stores: number[]): void {
       state,
       account,
       {
-        ...{ order_source: 'POS', fulfillment_type: 'STORE', member_coupon_id: 0 },
+        order_source: 'POS',
+        fulfillment_type: 'STORE',
+        member_coupon_id: 0,
         ...customerAt(state, account, at),
         store_id: storeAt(stores, at),
         remark: at % 9 ? '' : '顾客出差，周末来取',
@@ -100,9 +102,15 @@ function garmentsAt(state: State, { site_id }: Account, storeId: number, at: num
     const stain = (at + next) % 5 ? undefined : ofType('stain')[at % 9]
     if (!chosen || !colour) throw new Error('nothing is offered')
     const item: OrderItemPayload = {
-      ...{ service_item_id: chosen.id, variant_id: chosen.variant.id },
-      ...{ wash_method_id: chosen.cell.wash_method_id, service_level_id: chosen.cell.service_level_id },
-      ...{ extra_ids: [], color: colour.attr_name, material: '', care_snapshot: null, remark: '' },
+      service_item_id: chosen.id,
+      variant_id: chosen.variant.id,
+      wash_method_id: chosen.cell.wash_method_id,
+      service_level_id: chosen.cell.service_level_id,
+      extra_ids: [],
+      color: colour.attr_name,
+      material: '',
+      care_snapshot: null,
+      remark: '',
       defect_snapshot: stain ? { stain: [stain] } : null,
     }
     const attribute_ids = { color: [colour.id], ...(stain && { stain: [stain.id] }) }
