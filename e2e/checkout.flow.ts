@@ -76,7 +76,7 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await page.getByText('余额 365.25').waitFor()
 })
 
-test('an owner lowers a price; lost answers make no second order and no second payment', async () => {
+test('an owner lowers a price; a gateway that gives up makes no second order and no second payment', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const { orders } = backend.state
   const before = orders.length
@@ -91,10 +91,10 @@ test('an owner lowers a price; lost answers make no second order and no second p
   await press(page, '确认改价')
   await page.getByText('已设置人工优惠 ¥3.00').waitFor()
 
-  backend.misbehave({ method: 'POST', path: 'laundry/order', how: 'lose-answer' })
+  backend.misbehave({ method: 'POST', path: 'laundry/order', how: { gateway: 504 } })
   await press(page, '收款　¥50.00')
   await press(page, '登记收款 ¥50.00')
-  await page.getByText('网络连接失败').waitFor()
+  await page.getByText('订单可能已创建，请先到订单管理查找，勿重复开单').waitFor()
   await press(page, '登记收款 ¥50.00')
   await page.getByRole('dialog', { name: '订单可能已创建' }).waitFor()
   await page.waitForTimeout(reading)
@@ -107,7 +107,7 @@ test('an owner lowers a price; lost answers make no second order and no second p
   await press(page, '确定')
   await page.getByText('还没有选择衣物').waitFor()
   await addGarments(page, '短袖衬衫')
-  backend.misbehave({ path: 'laundry/order/*/payment/record', how: 'lose-answer' })
+  backend.misbehave({ path: 'laundry/order/*/payment/record', how: { gateway: 504 } })
   backend.misbehave({ path: 'laundry/order/*/payment', how: '500-empty' })
   await press(page, '收款　¥13.00')
   await press(page, '登记收款 ¥13.00')

@@ -26,11 +26,11 @@ test('a member is found by number, recharges on the spot, and makes room for a n
   await recharge.getByText('我已确认门店实际收到 ¥ 100.00').waitFor()
   expect([await amount.inputValue(), backend.state.recharges.length]).toEqual(['100', 0])
 
-  // The first answer gets lost; the second press mustn't book the money again.
+  // A gateway gives up, though the money is booked; the second press mustn't book the money again.
   await recharge.getByRole('button', { name: '充 ¥500.00 送 ¥50.00' }).click()
   await recharge.getByText('本次到账：本金 ¥500.00 + 赠送 ¥50.00 = ¥550.00').waitFor()
   await recharge.getByText('我已确认门店实际收到 ¥ 500.00').click()
-  backend.misbehave({ method: 'POST', path: 'laundry/member/*/recharge', how: 'lose-answer' })
+  backend.misbehave({ method: 'POST', path: 'laundry/member/*/recharge', how: { gateway: 504 } })
   await recharge.getByRole('button', { name: '确认登记并入账' }).click()
   await page.getByRole('alert').first().waitFor()
   await recharge.getByRole('button', { name: '确认登记并入账' }).click()

@@ -1,6 +1,7 @@
 import { ElMessage, type MessageHandler } from 'element-plus'
 import { getCurrentScope, onScopeDispose } from 'vue'
 import { confirmed } from '../common/confirmThen'
+import { remind } from '../common/remind'
 
 type NoticeType = 'warning' | 'info'
 
@@ -38,8 +39,7 @@ export function useCounterMessages() {
     showWarning: (text: string) => showNotice('warning', text),
     showInfo: (text: string) => showNotice('info', text),
     tell,
-    /** What nobody may miss stays until it is closed. */
-    remind: (text: string) => void ElMessage({ type: 'warning', message: text, duration: 0, showClose: true }),
+    remind: (text: string) => void remind(text),
     confirmed,
   }
 }

@@ -10,6 +10,7 @@ import { card, member, shirtAt } from './testShop'
 import { useCheckout } from './useCheckout'
 
 const lost = new ApiError('网络连接失败')
+const mayExist = '；订单可能已创建，请先到订单管理查找，勿重复开单'
 const timedOut = new ApiError('网关超时', 504, { code: 504 }, 504)
 const refused = new ApiError('余额不足', 500, { code: 500 })
 
@@ -255,7 +256,7 @@ describe('the order is made once', () => {
     next.creation = null
     await checkout.confirmCheckout()
     const asked = '订单可能已创建'
-    expect(said).toEqual([failure.message, asked, asked, asked, '优惠券已使用', asked])
+    expect(said).toEqual([failure.message + mayExist, asked, asked, asked, '优惠券已使用', asked])
     expect([checkout.stage.value, sent.orders.length]).toEqual(['settled', 3])
   })
 
@@ -282,7 +283,7 @@ describe('the order is made once', () => {
     if (!same) state.items.value = [shirtAt('20.00')]
     checkout.openPaymentDrawer()
     await checkout.confirmCheckout()
-    expect(said).toEqual(['网络连接失败', ...(asked ? ['订单可能已创建'] : [])])
+    expect(said).toEqual([`网络连接失败${mayExist}`, ...(asked ? ['订单可能已创建'] : [])])
   })
 
   test('answer lost and the screen left: the same customer’s next order is asked about all the same', async () => {
@@ -294,7 +295,7 @@ describe('the order is made once', () => {
       return visit
     })
     for (const { checkout } of visits) await checkout.confirmCheckout()
-    expect(visits.map(({ said }) => said)).toEqual([['网络连接失败'], ['订单可能已创建']])
+    expect(visits.map(({ said }) => said)).toEqual([[`网络连接失败${mayExist}`], ['订单可能已创建']])
   })
 
   test('a second click while it is being made does nothing', async () => {
@@ -463,6 +464,19 @@ describe('a registration that fails', () => {
       ])
     },
   )
+
+  test.each([
+    { does: 'confirmCheckout', reads: '订单 X9 已创建，收款已登记' },
+    { does: 'createUnpaidOrder', reads: '订单 X9 已开单，当前未付款' },
+  ] as const)('the login ends before $does succeeds: the clerk reads that it did', async ({ does, reads }) => {
+    const scope = effectScope()
+    const { checkout, said } = scope.run(counter) as ReturnType<typeof counter>
+    checkout.openPaymentDrawer()
+    const done = checkout[does]()
+    scope.stop()
+    await done
+    expect(said).toEqual([reads])
+  })
 
   test('the books can’t be read for an order left unpaid: it can be tried again', async () => {
     const { checkout, said, sent, next } = counter()

@@ -5,7 +5,7 @@ import { formatCents, moneyCents, sumCents } from '../common/money'
 import { paymentRegistration } from '../common/paymentRegistration'
 import type { CounterMessages } from './counterMessages'
 import { settlementMessage, settlementTexts, type Settlement } from './settlement'
-import { useOrderCreation, type OrderCreationOptions } from './useOrderCreation'
+import { isUnanswered, useOrderCreation, type OrderCreationOptions } from './useOrderCreation'
 import { usePaymentEntry } from './usePaymentEntry'
 
 /**
@@ -27,6 +27,7 @@ interface CheckoutOptions extends OrderCreationOptions {
   openMemberDialog: () => void
 }
 
+const mayExist = '；订单可能已创建，请先到订单管理查找，勿重复开单'
 const requoted = '服务端已按权益或优惠券规则重算待收金额，请核对后重新登记'
 
 /**
@@ -128,16 +129,19 @@ export function useCheckout(options: CheckoutOptions) {
     try {
       if (createdOrder.value || (await creation.mayCreateOrder())) await step()
     } catch (error) {
-      messages.tell('error', told(error))
+      if (!createdOrder.value && isUnanswered(error)) messages.remind(told(error) + mayExist)
+      else messages.tell('error', told(error))
     } finally {
       submitting.value = false
       remindOfOrder()
     }
   }
 
-  /** A login that ends takes the screen away, whatever is under way. What becomes of the order is the clerk's then. */
+  /** A login that ends takes the screen away, whatever is under way. How the order stands is said all the same. */
+  const isLeft = () => scope?.active === false
+
   function remindOfOrder(): void {
-    if (scope?.active !== false || submitting.value || !isOpenOrder.value) return
+    if (!isLeft() || submitting.value || !isOpenOrder.value) return
     const number = createdOrder.value?.order_no
     messages.remind(`订单 ${number} 已创建，收款未完成登记。请到订单管理核对后补登收款，勿重复开单`)
   }
@@ -179,9 +183,12 @@ export function useCheckout(options: CheckoutOptions) {
     const result = await registration.register(paymentOrderId.value, sent)
     // Whatever came of it: a refusal may mean that there was less than the counter showed.
     if (sent.some(({ pay_type }) => pay_type === 'BALANCE')) options.refreshMember().catch(() => {})
-    if (result.registered) return settle(result.state, result.payments)
-    pendingIsFinal.value = result.conclusive
-    throw result.error
+    if (!result.registered) {
+      pendingIsFinal.value = result.conclusive
+      throw result.error
+    }
+    settle(result.state, result.payments)
+    if (isLeft()) messages.remind(`订单 ${createdOrder.value?.order_no} 已创建，收款已登记`)
   }
 
   async function settleFromBooks(): Promise<void> {
@@ -190,7 +197,10 @@ export function useCheckout(options: CheckoutOptions) {
       books,
       books.payments.filter(({ status }) => status === 'SUCCESS'),
     )
-    if (settlement.value) messages.tell('success', settlementMessage(settlement.value))
+    if (!settlement.value) return
+    const text = settlementMessage(settlement.value)
+    if (isLeft()) messages.remind(text)
+    else messages.tell('success', text)
   }
 
   /** The customer stays for the next order; everything else of this one goes. */
