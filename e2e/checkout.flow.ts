@@ -37,6 +37,7 @@ test('a clerk takes the money of a guest and of a member', async () => {
 
   await press(page, '散客（散客）')
   await page.getByRole('tab', { name: '选择会员' }).click()
+  const { balance } = backend.state.members.find(({ mobile }) => mobile === '18600000369')!
   await page.getByLabel('搜索会员').fill('18600000369')
   await page.keyboard.press('Enter')
   await page.getByRole('button', { name: '18600000369' }).waitFor()
@@ -73,7 +74,7 @@ test('a clerk takes the money of a guest and of a member', async () => {
       ],
     },
   ])
-  await page.getByText('余额 365.25').waitFor()
+  await page.getByText(`余额 ${(Number(balance) - 20).toFixed(2)}`).waitFor()
 })
 
 test('an owner lowers a price; a gateway that gives up makes no second order and no second payment', async () => {

@@ -6,6 +6,8 @@ test('a member is found by number, recharges on the spot, and makes room for a n
   const { page, backend } = await openProgram({ as: 'chain-manager' })
   const member = backend.state.members.find(({ balance, site_id }) => site_id === 102 && balance !== '0.00')!
   const { balance } = member
+  const booked = () => backend.state.recharges.filter(({ member_id }) => member_id === member.member_id).length
+  const before = booked()
   await openCounter(page)
 
   // The card of the member is scanned: its Enter is ahead of the answer.
@@ -24,7 +26,7 @@ test('a member is found by number, recharges on the spot, and makes room for a n
   await amount.focus()
   await scan(page, '6901234567')
   await recharge.getByText('我已确认门店实际收到 ¥ 100.00').waitFor()
-  expect([await amount.inputValue(), backend.state.recharges.length]).toEqual(['100', 0])
+  expect([await amount.inputValue(), booked()]).toEqual(['100', before])
 
   // A gateway gives up, though the money is booked; the second press mustn't book the money again.
   await recharge.getByRole('button', { name: '充 ¥500.00 送 ¥50.00' }).click()
@@ -37,7 +39,7 @@ test('a member is found by number, recharges on the spot, and makes room for a n
   await page.getByText('充值登记成功，本金 ¥500.00、赠送 ¥50.00 已到账').waitFor()
   const recharged = (Number(balance) + 550).toFixed(2)
   await customerCard(page).getByText(`余额 ${recharged}`).waitFor()
-  expect([backend.state.recharges.length, member.balance]).toEqual([1, recharged])
+  expect([booked(), member.balance]).toEqual([before + 1, recharged])
 
   // A new member is only chosen; the customer changes with "确定", and the basket goes with the old one.
   await addGarments(page, '长袖衬衫')

@@ -4,8 +4,10 @@ import { seedCatalogues } from './catalogue/catalogueSeed'
 import { factoryRoutes, seedFactories } from './factories/factories'
 import type { Domain } from './frame'
 import { knowledgeRoutes, seedKnowledge } from './knowledge/knowledge'
+import { balanceRoutes } from './members/balance'
 import { cardRoutes } from './members/cards'
 import { couponRoutes } from './members/coupons'
+import { levelRoutes } from './members/levels'
 import { memberRoutes } from './members/members'
 import { seedMembers } from './members/memberSeed'
 import { rechargeRoutes } from './members/recharges'
@@ -32,7 +34,7 @@ export const domains: Domain[] = [
   { seed: seedFactories, routes: [factoryRoutes] },
   { seed: seedPictures, routes: [pictureRoutes, garmentPictureRoutes] },
   { seed: seedCatalogues, routes: [catalogueRoutes] },
-  { seed: seedMembers, routes: [memberRoutes, rechargeRoutes, cardRoutes, couponRoutes] },
+  { seed: seedMembers, routes: [memberRoutes, levelRoutes, balanceRoutes, rechargeRoutes, cardRoutes, couponRoutes] },
   { seed: seedOrders, routes: [orderSettingsRoutes, holdRoutes, orderCreationRoutes, paymentRoutes] },
   { seed: seedPrintLogs, routes: [printingRoutes] },
   { seed: seedMessages, routes: [messageRoutes] },

@@ -1,33 +1,61 @@
 import type { EligibleEntitlement } from '../../../renderer/api/catalogue'
-import type { MemberCard } from '../../../renderer/api/members'
+import type {
+  MemberCard,
+  MemberCardActivation,
+  MemberCardOption,
+  MemberCardRefund,
+} from '../../../renderer/api/members'
+import type { Account } from '../accounts/accounts'
 import { catalogueOf, pathTo } from '../catalogue/catalogue'
-import { type Routes } from '../frame'
-import { memberOf } from './members'
+import { type Call, pageOf, Refusal, type Routes } from '../frame'
 import { cents, yuan } from '../money'
+import { once } from '../once'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
+import { memberOf, type MemberRecord } from './members'
+import { offlinePayTypes } from './recharges'
 
 declare module '../state' {
   interface State {
+    cardOffers: CardOffer[]
     cards: CardRecord[]
   }
 }
 
-/** A number of uses that a member has bought. */
-export interface CardRecord extends Pick<
-  MemberCard,
-  'id' | 'entitlement_no' | 'activity_name' | 'total_quantity' | 'remaining_quantity' | 'effective_at' | 'expire_at'
-> {
-  member_id: number
-  /** Where it is taken; none: in every store. */
-  stores: number[]
+/** What a card pays for. */
+interface CardTerms {
   /** What a garment takes, by the categories that the card is for; a sub-category goes before the one above it. */
   uses: Record<number, number>
-  /** What the member paid for one use. */
-  use_amount: string
   include_extra: boolean
   /** Extras may be paid on top. */
   allow_top_up: boolean
+  /** Where it is taken; none: in every store. */
+  stores: number[]
+}
+
+export type CardOffer = Omit<MemberCardOption, 'redeem_store_scope_type'> & CardTerms & { site_id: number }
+
+/** A number of uses that a member has bought, on the terms of that day. */
+export interface CardRecord
+  extends
+    CardTerms,
+    Pick<
+      MemberCard,
+      | 'id'
+      | 'entitlement_no'
+      | 'activity_name'
+      | 'activity_type_name'
+      | 'total_quantity'
+      | 'remaining_quantity'
+      | 'effective_at'
+      | 'expire_at'
+      | 'purchase_store_name'
+      | 'pay_type_name'
+    > {
+  member_id: number
+  paid_amount: string
+  sold_at: number
+  is_refunded: boolean
 }
 
 export function cardRoutes({ admin }: Routes, state: State) {
@@ -41,6 +69,121 @@ export function cardRoutes({ admin }: Routes, state: State) {
       .filter(({ member_id }) => member_id === member.member_id)
       .flatMap(card => cardTerms(card, store.id, path, query.has_extra === '1') ?? [])
   })
+  admin.get('laundry/member/:id/card', 'laundry_member_card_list', ({ account, id, query }) => {
+    const { member_id } = memberOf(state, account, id)
+    const cards = state.cards
+      .filter(card => card.member_id === member_id)
+      .sort((one, other) => other.sold_at - one.sold_at)
+    const page = pageOf(cards, query)
+    return { ...page, data: page.data.map(shownCard) }
+  })
+  admin.get('laundry/member/:id/card/options', 'laundry_member_card_options', ({ account, id, query }) => {
+    memberOf(state, account, id)
+    return offersIn(state, account, Number(query.store_id)).map(({ stores, ...offer }): MemberCardOption => ({
+      ...offer,
+      redeem_store_scope_type: stores.length ? 'SELECTED_STORES' : 'ALL_STORES',
+    }))
+  })
+  admin.post(
+    'laundry/member/:id/card',
+    'laundry_member_card_activate',
+    ({ account, id, body }: Call<MemberCardActivation>) =>
+      once(state, body.request_id, [id, body], () => sell(state, account, memberOf(state, account, id), body)),
+  )
+  admin.post(
+    'laundry/member/:id/card/:cardId/refund',
+    'laundry_member_card_refund',
+    ({ account, id, params, body }: Call<MemberCardRefund>) =>
+      once(state, body.request_id, [id, params.cardId, body], () => {
+        const { member_id } = memberOf(state, account, id)
+        const card = state.cards.find(one => one.id === Number(params.cardId) && one.member_id === member_id)
+        storeOf(state, account, body.store_id)
+        if (!card || !isWhole(card)) throw new Refusal('仅支持完整未使用的线下售卡订单退款')
+        if (!body.reason?.trim()) throw new Refusal('请填写退款原因')
+        if (body.confirmed !== true) throw new Refusal('请先确认线下款项已经退回')
+        card.remaining_quantity = 0
+        card.is_refunded = true
+      }),
+  )
+}
+
+/** What the store sells today. */
+const offersIn = (state: State, account: Account, storeId: number) => {
+  const { id, site_id } = storeOf(state, account, storeId)
+  return state.cardOffers.filter(
+    offer => offer.site_id === site_id && (!offer.stores.length || offer.stores.includes(id)),
+  )
+}
+
+function sell(state: State, account: Account, member: MemberRecord, asked: MemberCardActivation): void {
+  const store = storeOf(state, account, asked.store_id)
+  const offer = offersIn(state, account, store.id).find(({ activity_id }) => activity_id === asked.activity_id)
+  if (member.status !== 1) throw new Refusal('会员已停用，不能开通卡项')
+  if (!offer) throw new Refusal('该卡项活动已结束，请重新选择')
+  if (!Number.isInteger(asked.purchase_quantity) || asked.purchase_quantity < 1) throw new Refusal('购买份数须为整数')
+  if (asked.purchase_quantity > offer.max_purchase_quantity) {
+    throw new Refusal(`本次最多可购买 ${offer.max_purchase_quantity} 份`)
+  }
+  if (!offlinePayTypes[asked.pay_type]) throw new Refusal('请选择收款方式')
+  if (asked.confirmed !== true) throw new Refusal('请先确认门店已实际收到款项')
+  addCard(state, member, offer, { ...asked, store_name: store.store_name })
+}
+
+type Sale = Pick<MemberCardActivation, 'purchase_quantity' | 'pay_type'> & { store_name: string }
+
+/** One card with the uses of all shares. */
+export function addCard(
+  state: State,
+  member: MemberRecord,
+  offer: CardOffer,
+  { purchase_quantity, pay_type, store_name }: Sale,
+  now = Date.now() / 1000,
+): CardRecord {
+  const id = state.cards.length + 1
+  const sold_at = Math.floor(now)
+  const total = purchase_quantity * offer.benefit_quantity
+  const card: CardRecord = {
+    id,
+    member_id: member.member_id,
+    activity_name: offer.activity_name,
+    activity_type_name: offer.activity_type_name,
+    uses: offer.uses,
+    include_extra: offer.include_extra,
+    allow_top_up: offer.allow_top_up,
+    stores: offer.stores,
+    entitlement_no: `KQ${String(id).padStart(8, '0')}`,
+    total_quantity: total,
+    remaining_quantity: total,
+    paid_amount: yuan(purchase_quantity * cents(offer.purchase_price)),
+    purchase_store_name: store_name,
+    pay_type_name: offlinePayTypes[pay_type] ?? '',
+    is_refunded: false,
+    sold_at,
+    effective_at: offer.valid_type === 'FIXED_RANGE' ? offer.valid_start_time : sold_at,
+    expire_at: offer.valid_type === 'AFTER_RECEIVE' ? sold_at + offer.valid_days * 86_400 : offer.valid_end_time,
+  }
+  state.cards.push(card)
+  return card
+}
+
+const isWhole = (card: CardRecord) => !card.is_refunded && card.remaining_quantity === card.total_quantity
+
+const shownCard = (card: CardRecord): MemberCard => ({
+  ...card,
+  locked_quantity: 0,
+  availability_status_name: availability(card),
+  status_name: card.is_refunded ? '已退款' : '正常',
+  order: { paid_amount: card.paid_amount },
+  total_allocated_amount: card.paid_amount,
+  can_refund: isWhole(card),
+})
+
+function availability({ is_refunded, remaining_quantity, effective_at, expire_at }: CardRecord): string {
+  const now = Date.now() / 1000
+  if (is_refunded) return '已退款'
+  if (!remaining_quantity) return '已用完'
+  if (effective_at > now) return '未生效'
+  return expire_at && expire_at <= now ? '已过期' : '可使用'
 }
 
 /** On what terms the card pays for a garment of the category at the end of `path`; null: not at all. */
@@ -62,7 +205,7 @@ export function cardTerms(
     activity_name: card.activity_name,
     remaining_quantity: card.remaining_quantity,
     consume_quantity: uses,
-    allocated_amount: yuan(uses * cents(card.use_amount)),
+    allocated_amount: yuan(Math.floor((uses * cents(card.paid_amount)) / card.total_quantity)),
     include_extra: card.include_extra,
     allow_top_up: card.allow_top_up,
     expire_at: card.expire_at,

@@ -1,9 +1,9 @@
-import type { CardRecord } from './cards'
 import { categoryId } from '../catalogue/catalogueSeed'
-import type { CouponRecord } from './coupons'
-import { blankMember, changeBalance, memberNo, type MemberRecord } from './members'
-import { seedRechargeTiers } from './recharges'
 import type { State } from '../state'
+import { addCard, type CardOffer } from './cards'
+import { type CouponRecord, giveCoupon } from './coupons'
+import { blankMember, memberNo, type MemberRecord } from './members'
+import { credit, seedRechargeTiers } from './recharges'
 
 const day = 86_400
 
@@ -42,28 +42,42 @@ const coupons: { name: string; value: Value; categories?: string[]; status?: str
   { name: '新春满减券', value: off('30.00', '200.00'), status: 'PAUSED' },
 ]
 
-type Terms = Pick<CardRecord, 'total_quantity' | 'use_amount' | 'include_extra' | 'allow_top_up'>
-interface CardOffer {
-  name: string
-  terms: Terms
-  /** By the names of categories. */
-  uses: Record<string, number>
-}
-const cards: CardOffer[] = [
+type Offer = Pick<CardOffer, 'benefit_quantity' | 'market_price' | 'purchase_price' | 'include_extra' | 'allow_top_up'>
+const cards: { name: string; offer: Offer; uses: Record<string, number>; days?: number }[] = [
   {
     name: '衬衫十次卡',
-    terms: { total_quantity: 10, use_amount: '9.90', include_extra: false, allow_top_up: true },
+    offer: {
+      benefit_quantity: 10,
+      market_price: '150.00',
+      purchase_price: '99.00',
+      include_extra: false,
+      allow_top_up: true,
+    },
     uses: { 衬衫: 1 },
+    days: 365,
   },
   {
     name: '四季洗护卡',
-    terms: { total_quantity: 30, use_amount: '9.90', include_extra: false, allow_top_up: false },
+    offer: {
+      benefit_quantity: 30,
+      market_price: '450.00',
+      purchase_price: '297.00',
+      include_extra: false,
+      allow_top_up: false,
+    },
     uses: { 上衣: 1, 下装: 1, 外套: 2, 裙装礼服: 2, 大衣: 4, 羽绒棉服: 4 },
   },
   {
     name: '冬衣尊享卡',
-    terms: { total_quantity: 5, use_amount: '48.00', include_extra: true, allow_top_up: true },
+    offer: {
+      benefit_quantity: 5,
+      market_price: '340.00',
+      purchase_price: '240.00',
+      include_extra: true,
+      allow_top_up: true,
+    },
     uses: { 大衣: 1, 羽绒棉服: 1 },
+    days: 180,
   },
 ]
 
@@ -74,6 +88,7 @@ export function seedMembers(state: State): void {
   state.recharges = []
   state.coupons = []
   state.memberCoupons = []
+  state.cardOffers = []
   state.cards = []
   state.rechargeTiers = seedRechargeTiers()
   seedSite(state, 101, [11], 60)
@@ -110,6 +125,22 @@ function seedSite(state: State, siteId: number, stores: number[], count: number)
     })),
   )
 
+  const offers: CardOffer[] = cards.map(({ name, offer, uses, days = 0 }, at) => ({
+    activity_id: firstId + at,
+    site_id: siteId,
+    activity_name: name,
+    activity_type_name: '次卡',
+    stores: [],
+    ...offer,
+    valid_type: days ? 'AFTER_RECEIVE' : 'ACTIVITY',
+    valid_days: days,
+    valid_start_time: 0,
+    valid_end_time: 0,
+    max_purchase_quantity: 5,
+    uses: Object.fromEntries(Object.entries(uses).map(([name, uses]) => [categoryId(categories, name), uses])),
+  }))
+  state.cardOffers.push(...offers)
+
   for (let at = 1; at <= count; at++) {
     const member_id = siteId * 1000 + at
     const member: MemberRecord = {
@@ -120,6 +151,7 @@ function seedSite(state: State, siteId: number, stores: number[], count: number)
       nickname: at % 37 ? pick(surnames, at * 7) + pick(givenNames, at * 5) : '',
       mobile: `1${pick(['38', '39', '50', '77', '86'], at)}0000${String(at * 41).padStart(4, '0')}`,
       sex: at % 3,
+      birthday: at % 4 ? `${1958 + (at % 47)}-${twoDigits(1 + (at % 12))}-${twoDigits(1 + (at % 28))}` : '',
       member_level: at % 41 ? firstId + pick(levelOfTen, at) : 0,
       point: (at * 130) % 2900,
       status: at % 53 ? 1 : 0,
@@ -128,46 +160,41 @@ function seedSite(state: State, siteId: number, stores: number[], count: number)
       laundry_remark: at % 11 ? '' : '衬衫领口易黄，请重点处理',
     }
     state.members.push(member)
-    if (at % 4) {
-      const opening = { from_type: 'OPENING', from_type_name: '期初余额', memo: '', create_time: member.create_time }
-      changeBalance(state, member, ((at * 3725) % 90_000) + 5000, opening)
+    seedRecharges(state, member, at)
+    // Two coupons for every second member, the second of which is over by now; a card for every third.
+    if (at % 2) giveCoupon(state, member_id, firstId + (at % 4), now - 20 * day)
+    if (at % 2) giveCoupon(state, member_id, firstId + ((at + 1) % 4), now - 70 * day)
+    if (at % 3 === 0) {
+      const sale = { purchase_quantity: 1, pay_type: 'WECHAT' as const, store_name: storeName(state, member) }
+      addCard(state, member, pick(offers, at / 3), sale, Math.max(member.create_time, now - 30 * day))
     }
-    // Two coupons for every second member, a card for every third.
-    for (const next of at % 2 ? [at, at + 1] : []) giveCoupon(state, member_id, firstId + (next % 4), next % 5 === 0)
-    if (at % 3 === 0) giveCard(state, member, pick(cards, at / 3), at)
   }
 }
 
-function giveCard(state: State, { site_id, member_id }: MemberRecord, card: CardOffer, used: number): void {
-  const now = Math.floor(Date.now() / 1000)
-  const categories = state.catalogues.get(site_id)?.categories ?? []
-  const id = state.cards.length + 1
-  state.cards.push({
-    id,
-    member_id,
-    entitlement_no: `KQ${String(id).padStart(8, '0')}`,
-    activity_name: card.name,
-    stores: [],
-    ...card.terms,
-    remaining_quantity: card.terms.total_quantity - (used % card.terms.total_quantity),
-    uses: Object.fromEntries(Object.entries(card.uses).map(([name, uses]) => [categoryId(categories, name), uses])),
-    effective_at: now - 30 * day,
-    expire_at: used % 2 ? now + 335 * day : 0,
-  })
+/** Up to three since the member came: with a gift, or of an amount of one's own. */
+function seedRecharges(state: State, member: MemberRecord, at: number): void {
+  const tiers = state.rechargeTiers.filter(({ store_id }) => store_id === member.register_store_id)
+  for (let next = 0; next < at % 4; next++) {
+    const time = member.create_time + (next * 50 * day + 1800)
+    if (time > Date.now() / 1000) return
+    const tier = tiers[(at + next) % 4]
+    credit(
+      state,
+      member,
+      {
+        amount: tier?.recharge_amount ?? '300.00',
+        gift: tier?.gift_balance,
+        pay_type: pick(['WECHAT', 'CASH', 'ALIPAY'], at + next),
+        transaction_no: (at + next) % 3 === 1 ? '' : `42000${member.member_id}${next}`,
+        remark: '',
+        store_name: storeName(state, member),
+      },
+      time,
+    )
+  }
 }
 
-function giveCoupon(state: State, member_id: number, coupon_id: number, isExpired: boolean): void {
-  const now = Math.floor(Date.now() / 1000)
-  const id = state.memberCoupons.length + 1
-  state.memberCoupons.push({
-    id,
-    member_id,
-    coupon_id,
-    coupon_no: `YH${String(id).padStart(8, '0')}`,
-    status: isExpired ? 'EXPIRED' : 'AVAILABLE',
-    acquired_at: now - 20 * day,
-    expire_at: now + (isExpired ? -2 : 40) * day,
-  })
-}
-
+const storeName = (state: State, { register_store_id }: MemberRecord) =>
+  state.stores.find(({ id }) => id === register_store_id)?.store_name ?? ''
+const twoDigits = (value: number) => String(value).padStart(2, '0')
 const pick = <T>(values: T[], at: number) => values[at % values.length] as T

@@ -1,15 +1,16 @@
-import type { Member, MemberBalanceLog, MemberLevel, MemberOptions, NewMember } from '../../../renderer/api/members'
+import type { Member, MemberOptions, MemberOrder, MemberProfile, NewMember } from '../../../renderer/api/members'
+import { payTypeNames } from '../../../renderer/common/payTypeNames'
+import { payStatusLabel, statusLabel } from '../../../renderer/common/statusNames'
 import type { Account } from '../accounts/accounts'
 import { type Call, pageOf, Refusal, type Routes } from '../frame'
-import { cents, yuan } from '../money'
+import type { Order } from '../orders/orders'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
+import { levelOf, levelsOf } from './levels'
 
 declare module '../state' {
   interface State {
-    memberLevels: LevelRecord[]
     members: MemberRecord[]
-    balanceLogs: BalanceLog[]
   }
 }
 
@@ -21,10 +22,6 @@ export interface MemberRecord extends Omit<
   site_id: number
   register_store_id: number
 }
-
-export type LevelRecord = MemberLevel & { site_id: number }
-
-export type BalanceLog = MemberBalanceLog & { member_id: number }
 
 export function memberRoutes({ admin }: Routes, state: State) {
   admin.get('laundry/member', ['laundry_member_search', 'laundry_member_list'], ({ account, query }) => {
@@ -39,7 +36,7 @@ export function memberRoutes({ admin }: Routes, state: State) {
     return { ...page, data: page.data.map(member => shownMember(state, member)) }
   })
   admin.get('laundry/member/options', 'laundry_member_options', ({ account }): MemberOptions => {
-    const levels = levelsOf(state, account)
+    const levels = levelsOf(state, account).filter(({ status }) => status === 1)
     return {
       stores: state.stores
         .filter(({ id, status }) => account.stores[id] && status === 1)
@@ -54,6 +51,29 @@ export function memberRoutes({ admin }: Routes, state: State) {
   admin.post('laundry/member', 'laundry_member_add', ({ account, body }: Call<NewMember>) =>
     shownMember(state, addMember(state, account, body)),
   )
+  admin.put('laundry/member/:id', 'laundry_member_edit', ({ account, id, body }: Call<MemberProfile>) => {
+    const member = memberOf(state, account, id)
+    const { remark, ...profile } = body
+    refuseProfile(state, account, profile, id)
+    if (profile.member_level !== member.member_level) levelFor(state, account, profile.member_level)
+    return shownMember(state, Object.assign(member, profile, { laundry_remark: remark }))
+  })
+  admin.put(
+    'laundry/member/:id/remark',
+    'laundry_member_remark_edit',
+    ({ account, id, body }: Call<{ remark: string }>) => {
+      memberOf(state, account, id).laundry_remark = body.remark
+    },
+  )
+  admin.get('laundry/member/:id/orders', 'laundry_member_orders', ({ account, id, query }) => {
+    const { member_id } = memberOf(state, account, id)
+    const orders = state.orders.filter(order => order.member_id === member_id)
+    const page = pageOf(
+      orders.sort((one, other) => other.create_time - one.create_time),
+      query,
+    )
+    return { ...page, data: page.data.map(shownOrder) }
+  })
 }
 
 export function memberOf(state: State, { site_id }: Account, id: number): MemberRecord {
@@ -62,17 +82,11 @@ export function memberOf(state: State, { site_id }: Account, id: number): Member
   return member
 }
 
-const levelOf = (state: State, { member_level }: MemberRecord) =>
-  state.memberLevels.find(({ level_id }) => level_id === member_level)
-
 /** What the member pays of a price that takes part in the discount. Without a member: all of it. */
 export function memberPercent(state: State, account: Account, id: number): number | string {
   const level = id ? levelOf(state, memberOf(state, account, id)) : undefined
   return level?.discount_percent ?? 100
 }
-
-const levelsOf = (state: State, { site_id }: Account) =>
-  state.memberLevels.filter(level => level.site_id === site_id && level.status === 1)
 
 function shownMember(state: State, member: MemberRecord): Member {
   const level = levelOf(state, member)
@@ -84,32 +98,55 @@ function shownMember(state: State, member: MemberRecord): Member {
   }
 }
 
+const shownOrder = (order: Order): MemberOrder => ({
+  id: order.id,
+  order_no: order.order_no,
+  store_name: order.store_name,
+  item_count: order.item_count,
+  payable_amount: order.payable_amount,
+  payment_type_name: order.payment_methods.map(type => payTypeNames[type]).join('、'),
+  order_status: order.order_status,
+  pay_status: order.pay_status,
+  order_status_name: statusLabel(order.order_status),
+  pay_status_name: payStatusLabel(order.pay_status),
+  create_time: order.create_time,
+})
+
 function addMember(state: State, account: Account, added: NewMember): MemberRecord {
-  const nickname = added.nickname?.trim()
-  if (!nickname) throw new Refusal('请输入会员姓名')
-  if (!/^1\d{10}$/.test(added.mobile)) throw new Refusal('请输入有效的手机号')
-  if (state.members.some(({ site_id, mobile }) => site_id === account.site_id && mobile === added.mobile)) {
-    throw new Refusal('该手机号已是会员')
-  }
-  const level = levelsOf(state, account).find(({ level_id, is_default }) =>
-    added.member_level ? level_id === added.member_level : is_default,
-  )
-  if (!level) throw new Refusal('会员等级不存在或已停用')
+  refuseProfile(state, account, added)
   const member_id = Math.max(0, ...state.members.map(member => member.member_id)) + 1
   const member: MemberRecord = {
     ...blankMember,
     site_id: account.site_id,
     member_id,
     member_no: memberNo(member_id),
-    nickname,
+    nickname: added.nickname.trim(),
     mobile: added.mobile,
-    member_level: level.level_id,
+    member_level: levelFor(state, account, added.member_level).level_id,
     register_store_id: storeOf(state, account, added.register_store_id).id,
     create_time: Math.floor(Date.now() / 1000),
     laundry_remark: added.remark,
   }
   state.members.push(member)
   return member
+}
+
+function refuseProfile(state: State, { site_id }: Account, profile: { nickname: string; mobile: string }, id = 0) {
+  if (!profile.nickname?.trim()) throw new Refusal('请输入会员姓名')
+  if (!/^1\d{10}$/.test(profile.mobile)) throw new Refusal('请输入有效的手机号')
+  const isTaken = state.members.some(
+    member => member.site_id === site_id && member.member_id !== id && member.mobile === profile.mobile,
+  )
+  if (isTaken) throw new Refusal('该手机号已是会员')
+}
+
+/** One that can be given; 0 stands for the site's default. */
+function levelFor(state: State, account: Account, id: number) {
+  const level = levelsOf(state, account)
+    .filter(({ status }) => status === 1)
+    .find(({ level_id, is_default }) => (id ? level_id === id : is_default))
+  if (!level) throw new Refusal('会员等级不存在或已停用')
+  return level
 }
 
 export const memberNo = (id: number) => `HY${String(id).padStart(6, '0')}`
@@ -123,21 +160,4 @@ export const blankMember = {
   point: 0,
   status: 1,
   laundry_remark: '',
-}
-
-/** Every movement of a balance stands in its log. */
-export function changeBalance(
-  state: State,
-  member: MemberRecord,
-  change: number,
-  entry: Pick<BalanceLog, 'from_type' | 'from_type_name' | 'memo' | 'create_time'>,
-): void {
-  member.balance = yuan(cents(member.balance) + change)
-  state.balanceLogs.push({
-    ...entry,
-    id: state.balanceLogs.length + 1,
-    member_id: member.member_id,
-    account_data: yuan(change),
-    account_sum: member.balance,
-  })
 }

@@ -1,6 +1,6 @@
 import type { OrderPayment, OrderPaymentState, PaymentLeg, PayScene } from '../../../renderer/api/orders'
 import { type Call, Refusal, type Routes } from '../frame'
-import { changeBalance } from '../members/members'
+import { changeBalance } from '../members/balance'
 import { cents, readCents, sum, yuan } from '../money'
 import { earlier, remember } from '../once'
 import { type Order, orderOf } from './orders'
