@@ -28,6 +28,8 @@ test("a chain's owner edits a store, and nothing changed on another computer is 
   await page.getByPlaceholder('结束').click()
   await page.getByRole('option', { name: '21:30' }).waitFor()
   await page.getByPlaceholder('结束').fill('2145')
+  // Saved all the same: the record tells.
+  backend.misbehave({ method: 'PUT', path: 'laundry/store/*', how: 'lose-answer' })
   await save.click()
   await page.getByText('门店信息已保存').waitFor()
   expect(stored()).toMatchObject({

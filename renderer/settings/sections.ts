@@ -11,10 +11,10 @@ import {
   UserFilled,
 } from '@element-plus/icons-vue'
 import { type Component, defineAsyncComponent } from 'vue'
-import type { AccessibleStore } from '../api/stores'
 import type { PosRouteMeta } from '../core/permissions'
 import type { WorkspaceType } from '../core/workspace'
 import StoreInfoPanel from './store-info/StoreInfoPanel.vue'
+import type { StoreInfo } from './store-info/useStoreInfo'
 
 export type SettingsSectionKey =
   'store' | 'storeManage' | 'account' | 'wash' | 'partner' | 'order' | 'print' | 'sms' | 'member' | 'staff' | 'system'
@@ -23,8 +23,8 @@ export type SystemTab = 'base' | 'update' | 'log'
 
 /** What a panel may take from the page. */
 interface SettingsPage {
-  stores: AccessibleStore[]
-  selectedStoreId: number
+  /** Also the stores that the header lets choose from, and the chosen one. */
+  info: StoreInfo
   systemTab: SystemTab
   /** Also for a panel that lacks the tab of the address: it answers with the one that it shows. */
   selectSystemTab: (tab: SystemTab) => void
@@ -73,6 +73,7 @@ export const sectionRows: SectionRow[] = [
       posPermissions: ['laundry_store_access_list', 'laundry_store_info'],
       posPermissionMode: 'all',
       panel: StoreInfoPanel,
+      props: ({ info }) => ({ info }),
       saveKeys: ['laundry_store_edit'],
     },
     FACTORY: { label: '工厂信息', posPermissions: ['laundry_factory_info'], saveKeys: ['laundry_factory_edit'] },
@@ -160,7 +161,7 @@ export const sectionRows: SectionRow[] = [
     storePicker: true,
     STORE: {
       panel: defineAsyncComponent(() => import('../printing/SettingsPrintPanel.vue')),
-      props: ({ selectedStoreId }) => ({ storeId: selectedStoreId }),
+      props: ({ info }) => ({ storeId: info.selectedStoreId }),
       saveKeys: [],
     },
     FACTORY: {

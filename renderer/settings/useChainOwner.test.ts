@@ -18,7 +18,7 @@ test("only the present site's answer tells who owns the chain, and nobody asks i
   const auth = useAuthStore()
   Object.assign(auth, { siteId: 102, capabilityVersion: 'CHAIN' })
   const matters = ref(false)
-  const { ownsChain, ownerError, confirming } = useChainOwner(() => matters.value)
+  const owner = useChainOwner(() => matters.value)
   expect(answers).toHaveLength(0)
 
   matters.value = true
@@ -27,13 +27,13 @@ test("only the present site's answer tells who owns the chain, and nobody asks i
   await vi.waitFor(() => expect(answers).toHaveLength(2))
   answers[0]?.({ is_admin: 1 } as UserInfo)
   await Promise.resolve()
-  expect([ownsChain.value, confirming.value]).toEqual([false, true])
+  expect([owner.isOwner, owner.confirming]).toEqual([false, true])
   answers[1]?.({ is_admin: 1 } as UserInfo)
-  await vi.waitFor(() => expect([ownsChain.value, confirming.value]).toEqual([true, false]))
+  await vi.waitFor(() => expect([owner.isOwner, owner.confirming]).toEqual([true, false]))
 
   auth.siteId = 105
   await vi.waitFor(() => expect(answers).toHaveLength(3))
   answers[2]?.(new Error(''))
-  await vi.waitFor(() => expect(ownerError.value).toBe('请检查网络连接'))
-  expect(ownsChain.value).toBe(false)
+  await vi.waitFor(() => expect(owner.failure).toBe('请检查网络连接'))
+  expect(owner.isOwner).toBe(false)
 })

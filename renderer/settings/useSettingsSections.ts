@@ -18,21 +18,21 @@ export function useSettingsSections() {
   const sectionsFor = (ownsChain: boolean) =>
     auth.workspaceType ? visibleSections({ workspace: auth.workspaceType, held: permissions, ownsChain }) : []
 
-  const { ownsChain, ownerError, confirming } = useChainOwner(() => canManageStores(sectionsFor(true)))
-  const sections = computed(() => sectionsFor(ownsChain.value))
+  const owner = useChainOwner(() => canManageStores(sectionsFor(true)))
+  const sections = computed(() => sectionsFor(owner.isOwner))
   const choice = computed(() => chooseSection(route.query, sections.value))
   /** An owner may get another section than the one that is chosen so far. */
   const awaitsOwner = computed(
-    () => confirming.value && (choice.value.section?.key === 'store' || choice.value.rewritten !== undefined),
+    () => owner.confirming && (choice.value.section?.key === 'store' || choice.value.rewritten !== undefined),
   )
 
   /** The section last refused: one warning a request. */
   let lastRefused = ''
 
   watch(
-    [choice, confirming, () => permissions.loaded],
+    [choice, () => owner.confirming, () => permissions.loaded],
     () => {
-      if (confirming.value || !permissions.loaded) return
+      if (owner.confirming || !permissions.loaded) return
       const { refused, rewritten } = choice.value
       if (refused && refused !== lastRefused) ElMessage.warning('当前角色无权访问该设置，已切换到可用菜单')
       lastRefused = refused
@@ -46,5 +46,13 @@ export function useSettingsSections() {
   const selectSystemTab = (tab: SystemTab) =>
     router.replace({ query: { ...route.query, section: 'system', tab: tab === 'base' ? undefined : tab } })
 
-  return { isFactory, sections, choice, awaitsOwner, ownerError, selectSection, selectSystemTab }
+  return {
+    isFactory,
+    sections,
+    choice,
+    awaitsOwner,
+    ownerError: computed(() => owner.failure),
+    selectSection,
+    selectSystemTab,
+  }
 }

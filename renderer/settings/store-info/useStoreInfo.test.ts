@@ -15,7 +15,7 @@ import { uploadPicture } from '../../api/pictures'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import { useRegions } from './useRegions'
-import { makeStoreInfo } from './useStoreInfo'
+import { useStoreInfo } from './useStoreInfo'
 
 const user = vi.hoisted(() => ({ agrees: false }))
 vi.mock('../../common/confirmThen', () => ({ confirmed: async () => user.agrees }))
@@ -25,7 +25,7 @@ vi.mock('../../api/stores', async actual => ({
   getAccessibleStores: vi.fn(),
   getAreaOptions: vi.fn(async () => []),
   getStoreDetail: vi.fn(),
-  updateStoreDetail: vi.fn(),
+  updateStoreDetail: vi.fn(async () => {}),
 }))
 
 /** Every answer comes when the test wants it. */
@@ -37,8 +37,14 @@ function answersLater<T>(request: (...args: never[]) => Promise<T>) {
 
 const record = (id: number, fields: Partial<StoreRecord> = {}) =>
   ({
-    ...{ id, store_name: `${id}号店`, service_phone: '021-5879 0202', address: '滨江大道 1200 号' },
-    ...{ province_id: 1, city_id: 2, district_id: 3, business_hours: [] },
+    id,
+    store_name: `${id}号店`,
+    service_phone: '021-5879 0202',
+    address: '滨江大道 1200 号',
+    province_id: 1,
+    city_id: 2,
+    district_id: 3,
+    business_hours: [],
     ...fields,
   }) as unknown as StoreRecord
 
@@ -50,7 +56,7 @@ async function openPage() {
   usePermissionStore().setMenus([{ menu_key: '', auth }])
   vi.mocked(getAccessibleStores).mockResolvedValue([{ id: 21 }, { id: 22 }] as AccessibleStore[])
   vi.mocked(getStoreDetail).mockImplementation(async id => record(id))
-  const info = reactive(makeStoreInfo())
+  const info = useStoreInfo()
   await vi.waitFor(() => expect(info.form.store_name).toBe('21号店'))
   return info
 }
@@ -58,11 +64,9 @@ async function openPage() {
 test('a store that was left again while it loaded never fills the form', async () => {
   const info = await openPage()
   const answers = answersLater(getStoreDetail)
-  info.selectedStoreId = 22
-  const left = info.loadStore()
+  const left = info.selectStore(22)
   expect(info.canSave).toBe(false)
-  info.selectedStoreId = 21
-  const chosen = info.loadStore()
+  const chosen = info.selectStore(21)
   answers[1]?.(record(21))
   await chosen
   answers[0]?.(record(22))
@@ -75,8 +79,7 @@ test('a save writes its own store, whatever is chosen and changed meanwhile', as
   info.form.store_name = '新店名'
   const answers = answersLater(getStoreDetail)
   const saving = info.save()
-  info.selectedStoreId = 22
-  const chosen = info.loadStore()
+  const chosen = info.selectStore(22)
   answers[1]?.(record(22))
   await chosen
   info.form.address = '正在输入'
@@ -94,7 +97,7 @@ test('new hours replace different ones only when agreed, and are said to be drop
   async function saveHours(enabled: number) {
     vi.mocked(updateStoreDetail).mockClear()
     vi.mocked(getStoreDetail).mockImplementation(async id => record(id, { business_hours: week(enabled) }))
-    Object.assign(info, { hours: ['09:00', '18:00'], hoursChanged: true })
+    info.changeHours(['09:00', '18:00'])
     await info.save()
     return vi.mocked(updateStoreDetail).mock.lastCall?.[1].business_hours.map(day => day.start_time)
   }
@@ -110,8 +113,7 @@ test('late pictures and regions are dropped', async () => {
   const info = await openPage()
   const pictures = answersLater(uploadPicture)
   const upload = info.logo.choose(new File(['logo'], 'logo.png', { type: 'image/png' }))
-  info.selectedStoreId = 22
-  await info.loadStore()
+  await info.selectStore(22)
   pictures[0]?.('upload/of-21.png')
   await upload
   expect(info.form.logo).toBe('')
