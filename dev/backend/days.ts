@@ -1,8 +1,20 @@
-/** The day of a time, in this computer's zone: 20260115 */
-export const dayOf = (seconds: number) => new Date(seconds * 1000).toLocaleDateString('sv-SE').replaceAll('-', '')
+import type { State } from './state'
+
+declare module './state' {
+  interface State {
+    /** How many numbers a day has had, by prefix and day. */
+    numbersOfDay: Map<string, number>
+  }
+}
+
+/** The day of a time in Shanghai, wherever the computer is: 20260115 */
+export const dayOf = (seconds: number) =>
+  new Date((seconds + 8 * 3600) * 1000).toISOString().slice(0, 10).replaceAll('-', '')
 
 /** The next number of the day: LD202601150004 after three others. */
-export function nextOfDay(prefix: string, seconds: number, numbers: string[]): string {
+export function nextOfDay(state: State, prefix: string, seconds: number): string {
   const today = prefix + dayOf(seconds)
-  return today + String(numbers.filter(number => number.startsWith(today)).length + 1).padStart(4, '0')
+  const next = (state.numbersOfDay.get(today) ?? 0) + 1
+  state.numbersOfDay.set(today, next)
+  return today + String(next).padStart(4, '0')
 }

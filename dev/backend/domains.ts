@@ -1,6 +1,8 @@
 import { accountRoutes, seedAccounts } from './accounts/accounts'
 import { catalogueRoutes } from './catalogue/catalogue'
 import { seedCatalogues } from './catalogue/catalogueSeed'
+import { conveyorRoutes } from './conveyors/conveyorRoutes'
+import { seedConveyors } from './conveyors/conveyorSeed'
 import { factoryRoutes, seedFactories } from './factories/factories'
 import type { Domain } from './frame'
 import { knowledgeRoutes, seedKnowledge } from './knowledge/knowledge'
@@ -12,11 +14,7 @@ import { memberRoutes } from './members/members'
 import { seedMembers } from './members/memberSeed'
 import { rechargeRoutes } from './members/recharges'
 import { messageRoutes, seedMessages } from './messages/messages'
-import { holdRoutes } from './orders/holds'
-import { orderCreationRoutes } from './orders/orderCreation'
-import { seedOrders } from './orders/orderSeed'
-import { orderSettingsRoutes } from './orders/orderSettings'
-import { paymentRoutes } from './orders/payments'
+import { orders } from './orders/domain'
 import { garmentPictureRoutes } from './photos/garmentPictures'
 import { pictureRoutes, seedPictures } from './photos/pictures'
 import { platformRoutes, seedPlatform } from './platform/platform'
@@ -34,8 +32,9 @@ export const domains: Domain[] = [
   { seed: seedFactories, routes: [factoryRoutes] },
   { seed: seedPictures, routes: [pictureRoutes, garmentPictureRoutes] },
   { seed: seedCatalogues, routes: [catalogueRoutes] },
+  { seed: seedConveyors, routes: [conveyorRoutes] },
   { seed: seedMembers, routes: [memberRoutes, levelRoutes, balanceRoutes, rechargeRoutes, cardRoutes, couponRoutes] },
-  { seed: seedOrders, routes: [orderSettingsRoutes, holdRoutes, orderCreationRoutes, paymentRoutes] },
+  orders,
   { seed: seedPrintLogs, routes: [printingRoutes] },
   { seed: seedMessages, routes: [messageRoutes] },
   { seed: seedKnowledge, routes: [knowledgeRoutes] },

@@ -13,6 +13,8 @@ export class Refusal extends Error {
   constructor(
     message: string,
     readonly code = 400,
+    /** How the answer to a request for many names it. */
+    readonly reason = message,
   ) {
     super(message)
   }

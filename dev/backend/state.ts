@@ -22,6 +22,7 @@ export function seedState(): State {
       { site_id: 103, site_name: '锦川洗涤工厂', site_title: '锦川洗涤工厂', package_type: 'FACTORY' },
     ],
     deeds: new Map(),
+    numbersOfDay: new Map(),
   } as State
   for (const { seed } of domains) seed?.(state)
   return state

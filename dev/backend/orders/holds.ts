@@ -1,10 +1,12 @@
 import type { HoldDraft, HoldPage, HoldSavePayload, OrderHold } from '../../../renderer/api/holds'
 import type { OrderCreatePayload } from '../../../renderer/api/orders'
 import type { Account } from '../accounts/accounts'
+import { places } from '../conveyors/conveyors'
 import { dayOf, nextOfDay } from '../days'
 import { type Call, pageOf, Refusal, type Routes } from '../frame'
 import { readCents, yuan } from '../money'
 import { createOrder } from './orderCreation'
+import { shownOrder } from './orders'
 import { settingsOf } from './orderSettings'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
@@ -63,15 +65,14 @@ export function holdRoutes({ admin }: Routes, state: State) {
       const order = createOrder(state, account, body)
       hold.status = 'CONVERTED'
       hold.order_no = order.order_no
-      return order
+      return shownOrder(order, places(state))
     },
   )
 }
 
 export function addHold(state: State, account: Account, asked: HoldSavePayload, now = Date.now() / 1000): Hold {
   const content = filled(state, account, asked, now)
-  const numbers = state.holds.map(({ hold_no }) => hold_no)
-  const hold_no = nextOfDay('GD', content.create_time, numbers)
+  const hold_no = nextOfDay(state, 'GD', content.create_time)
   const hold: Hold = { id: state.holds.length + 1, hold_no, status: 'ACTIVE', order_no: '', ...content }
   state.holds.push(hold)
   return hold

@@ -1,22 +1,23 @@
-import type { ManualAdjustment, OrderCreatePayload, OrderItemPayload, OrderPayment } from '../../../renderer/api/orders'
+import type { ManualAdjustment, OrderCreatePayload, OrderItemPayload } from '../../../renderer/api/orders'
 import type { Account } from '../accounts/accounts'
 import { chosenGarments } from './chosenGarments'
 import { usableCoupons } from '../members/coupons'
+import { places } from '../conveyors/conveyors'
 import { nextOfDay } from '../days'
 import { type Call, Refusal, type Routes } from '../frame'
 import { memberPercent } from '../members/members'
 import { yuan } from '../money'
-import { changeReasons, discountLines, newGarment } from './orderLines'
+import { changeReasons, discountLines, type DiscountReasons, newGarment, type OrderPrice } from './orderLines'
 import { settingsOf } from './orderSettings'
-import { addEvent, type Order } from './orders'
-import { addPayments } from './payments'
+import { addEvent, type Order, shownOrder } from './orders'
+import { settle } from './payments'
 import { priceOrder } from '../catalogue/pricing'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
 
 export function orderCreationRoutes({ admin }: Routes, state: State) {
   admin.post('laundry/order', 'laundry_order_add', ({ account, body }: Call<OrderCreatePayload>) =>
-    createOrder(state, account, body),
+    shownOrder(createOrder(state, account, body), places(state)),
   )
 }
 
@@ -33,16 +34,25 @@ export function createOrder(state: State, account: Account, asked: OrderCreatePa
     throw new Refusal('优惠券已使用、过期或不适用于本单，请重新选择')
   }
 
+  const reasons = { isMember: Number(memberPercent(state, account, asked.member_id)) !== 100, coupon, change }
+  return bookOrder(state, account, asked, price, reasons, now)
+}
+
+/** Writes down an order whose price stands, with what pays for it at once. */
+export function bookOrder(
+  state: State,
+  account: Account,
+  asked: Omit<OrderCreatePayload, 'items'>,
+  price: OrderPrice,
+  reasons: DiscountReasons,
+  now: number,
+): Order {
   const create_time = Math.floor(now)
   const id = (state.orders.at(-1)?.id ?? 0) + 1
   const items = price.garments.map((priced, at) => newGarment(priced, id * 1000 + at + 1, create_time))
   const order: Order = {
     id,
-    order_no: nextOfDay(
-      'LD',
-      create_time,
-      state.orders.map(({ order_no }) => order_no),
-    ),
+    order_no: nextOfDay(state, 'LD', create_time),
     store_id: asked.store_id,
     store_name: storeOf(state, account, asked.store_id).store_name,
     member_id: asked.member_id,
@@ -62,12 +72,10 @@ export function createOrder(state: State, account: Account, asked: OrderCreatePa
     last_pay_time: 0,
     picked_up_at: 0,
     remark: asked.remark,
-    can_cancel_order: true,
-    can_manage_refund: true,
     discounts: discountLines(
       price,
       items.map(item => item.id),
-      { isMember: Number(memberPercent(state, account, asked.member_id)) !== 100, coupon, change },
+      reasons,
     ),
     payments: [],
     refunds: [],
@@ -76,14 +84,15 @@ export function createOrder(state: State, account: Account, asked: OrderCreatePa
   }
   addEvent(order, { action: 'CREATE', summary: `${account.real_name} 开单，共 ${items.length} 件衣物`, create_time })
 
-  const fromCards: OrderPayment = {
-    payment_no: `KX${id}`,
-    pay_type: 'MARKETING_PREPAID',
-    amount: yuan(price.prepaid),
-    status: 'SUCCESS',
-    pay_time: create_time,
-  }
-  addPayments(order, price.prepaid ? [fromCards] : [])
+  if (price.prepaid)
+    order.payments.push({
+      payment_no: `KX${id}`,
+      pay_type: 'MARKETING_PREPAID',
+      amount: yuan(price.prepaid),
+      status: 'SUCCESS',
+      pay_time: create_time,
+    })
+  settle(order)
   useUp(state, order, asked.member_coupon_id)
   state.orders.push(order)
   return order

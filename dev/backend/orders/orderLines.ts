@@ -17,7 +17,7 @@ export const changeReasons: Record<string, string> = {
   OTHER: '其他',
 }
 
-interface Reasons {
+export interface DiscountReasons {
   /** The member pays less than others where the price allows it. */
   isMember: boolean
   coupon?: UsableCoupon
@@ -28,7 +28,7 @@ interface Reasons {
 export function discountLines(
   { garments }: OrderPrice,
   itemIds: number[],
-  { isMember, coupon, change }: Reasons,
+  { isMember, coupon, change }: DiscountReasons,
 ): OrderDiscount[] {
   const before = (priced: PricedGarment[]) => yuan(sum(priced.map(({ amount, manualShare }) => amount + manualShare)))
   return garments.flatMap((priced, at) => {
@@ -104,6 +104,8 @@ export function newGarment({ garment, amount, regular }: PricedGarment, id: numb
   return {
     id,
     item_code: `LI${id.toString(36).toUpperCase().padStart(6, '0')}`,
+    service_item_id: service.id,
+    category_id: service.category_id,
     service_name: service.service_name,
     variant_name: garment.variantName,
     wash_method_name: garment.cell.wash_method_name,
@@ -113,9 +115,6 @@ export function newGarment({ garment, amount, regular }: PricedGarment, id: numb
     process_mode,
     factory_status: process_mode === 'FACTORY' ? 'WAIT_FACTORY' : '',
     rack_status: 'UNRACKED',
-    conveyor_name: '',
-    conveyor_slot_code: '',
-    conveyor_slot_no: 0,
     color: ordered.color,
     material: ordered.material,
     defect_snapshot: ordered.defect_snapshot,

@@ -1,11 +1,15 @@
 import type { OrderItemPayload } from '../../../renderer/api/orders'
 import type { Account } from '../accounts/accounts'
 import { catalogueOf } from '../catalogue/catalogue'
-import { addHold } from './holds'
+import { linesFor } from '../conveyors/conveyors'
 import { cents, sum, yuan } from '../money'
+import { cancelOrder, succeed } from './cancellation'
+import { addHold } from './holds'
 import { createOrder } from './orderCreation'
-import { addEvent, type Order } from './orders'
+import type { Order, Refund } from './orders'
 import { recordPayments } from './payments'
+import { complete } from './pickup'
+import { markReady } from './readying'
 import type { State } from '../state'
 
 const hour = 3600
@@ -44,7 +48,7 @@ function seedSite(state: State, username: string, stores: number[]): void {
       },
       times[at],
     )
-    for (const step of steps[how] ?? []) step(order, state)
+    for (const step of steps[how] ?? []) step(order, state, account)
   }
 
   const now = Date.now() / 1000
@@ -118,7 +122,7 @@ function garmentsAt(state: State, { site_id }: Account, storeId: number, at: num
   })
 }
 
-type Step = (order: Order, state: State) => void
+type Step = (order: Order, state: State, account: Account) => void
 
 /** What the stores' people did with an order to bring it there. */
 const steps: Record<string, Step[]> = {
@@ -131,9 +135,9 @@ const steps: Record<string, Step[]> = {
   ready: [pay(1), rack(1)],
   owing: [pay(2), rack(1)],
   done: [pay(1), rack(1), collect],
-  returned: [pay(1), rack(1), collect, refund(5)],
+  returned: [pay(1), rack(1), collect, refund],
   cancelled: [cancel],
-  refunded: [pay(1), cancel, refund(1)],
+  refunded: [pay(1), cancel],
 }
 
 const hoursAfter = ({ create_time }: Order, hours: number) =>
@@ -147,7 +151,7 @@ function pay(part: number): Step {
     const amount = yuan(Math.floor(cents(order.payable_amount) / part))
     recordPayments(state, order, [{ pay_type, amount, payment_no }], order.create_time + 60)
     // Paid online: the money can go back where it came from.
-    if (pay_type === 'WECHAT') for (const payment of order.payments) payment.trade_id = 900_000 + order.id
+    if (pay_type !== 'CASH') for (const payment of order.payments) payment.trade_id = 900_000 + order.id
   }
 }
 
@@ -167,54 +171,37 @@ function findDamage(order: Order): void {
   }
 }
 
-/** Every garment, or a part of them; every third goes to the plain pickup area. */
+/** Every garment, or a part of them. */
 function rack(part: number): Step {
-  return order => {
-    const racked = order.items.slice(0, Math.ceil(order.items.length / part))
-    order.order_status = racked.length < order.items.length ? 'PARTIAL_READY' : 'READY'
-    for (const item of racked) {
-      item.item_status = 'READY'
-      item.rack_status = 'RACKED'
-      if (item.factory_status) item.factory_status = 'READY'
-      if (item.id % 3) {
-        item.conveyor_name = '一号输送线'
-        item.conveyor_slot_no = (order.id * 4 + (item.id % 1000)) % 400
-        item.conveyor_slot_code = `CS${order.store_id}-${String(item.conveyor_slot_no).padStart(6, '0')}`
-      }
-      const event = { order_item_id: item.id, service_name: item.service_name, to_status: 'READY' }
-      addEvent(order, { ...event, action: 'RACK_COMPLETE', summary: '衣物已上挂', create_time: hoursAfter(order, 20) })
+  return (order, state) => {
+    for (const garment of order.items.slice(0, Math.ceil(order.items.length / part))) {
+      if (garment.factory_status) garment.factory_status = 'STORE_RECEIVED'
+      const line = linesFor(state, order.store_id, garment.category_id).find(({ status }) => status === 1)
+      const placement = line ? { conveyor_id: line.id } : { manual_override: 1, remark: '输送线检修' }
+      markReady(state, order, garment, placement, hoursAfter(order, 20))
     }
   }
 }
 
-function collect(order: Order): void {
-  order.order_status = 'COMPLETED'
-  order.picked_up_at = hoursAfter(order, 44)
-  for (const item of order.items) {
-    item.item_status = 'COMPLETED'
-    if (item.factory_status) item.factory_status = 'COMPLETED'
-    item.conveyor_name = item.conveyor_slot_code = ''
-    item.conveyor_slot_no = 0
-  }
-  const event = { action: 'ORDER_COMPLETE', to_status: 'COMPLETED', summary: '顾客已取衣' }
-  addEvent(order, { ...event, create_time: order.picked_up_at })
+function collect(order: Order, state: State, account: Account): void {
+  complete(state, account, order, hoursAfter(order, 44))
 }
 
-function cancel(order: Order): void {
-  order.order_status = 'CANCELLED'
-  for (const item of order.items) {
-    item.item_status = 'CANCELLED'
-    item.factory_status = ''
-  }
-  const event = { action: 'ORDER_CANCEL', to_status: 'CANCELLED', summary: '顾客临时取消，衣物已退还' }
-  addEvent(order, { ...event, create_time: hoursAfter(order, 1) })
+function cancel(order: Order, state: State): void {
+  if (order.items.some(({ process_mode }) => process_mode !== 'LOCAL')) return
+  const pending = cancelOrder(state, order, '顾客临时取消，衣物已退还', hoursAfter(order, 1))
+  if (pending) succeed(order, pending, hoursAfter(order, 2))
 }
 
-/** Of what was paid: all of it, or a part. */
-function refund(part: number): Step {
-  return order => {
-    order.refund_amount = yuan(Math.floor(cents(order.paid_amount) / part))
-    order.pay_status = part === 1 ? 'REFUNDED' : 'PARTIAL_REFUND'
-    order.refunds = [{ id: order.id, status: 'SUCCESS', refund_amount: order.refund_amount }]
+/** Something back for a lost button. */
+function refund(order: Order): void {
+  const refund: Refund = {
+    id: order.id,
+    status: 'PENDING',
+    refund_amount: yuan(Math.floor(cents(order.paid_amount) / 5)),
+    payment_no: order.payments[0]?.payment_no ?? '',
+    refund_time: 0,
   }
+  order.refunds.push(refund)
+  succeed(order, refund, hoursAfter(order, 50))
 }

@@ -1,25 +1,61 @@
-import type { LaundryOrderDetail, LaundryOrderItem, OrderTimelineEvent } from '../../../renderer/api/orders'
+import type {
+  LaundryOrder,
+  LaundryOrderDetail,
+  LaundryOrderItem,
+  OrderRefund,
+  OrderTimelineEvent,
+} from '../../../renderer/api/orders'
 import type { Account } from '../accounts/accounts'
+import { type Place, slotCode } from '../conveyors/conveyors'
 import { Refusal } from '../frame'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
 
 declare module '../state' {
   interface State {
+    /** The oldest first, so the order of a site's ids is that of its days. */
     orders: Order[]
   }
 }
 
+type Rights = 'can_cancel_order' | 'can_manage_refund'
+
 /** An order as it is kept. */
-export type Order = Omit<LaundryOrderDetail, 'items'> & { items: Garment[] }
-export type Garment = LaundryOrderItem & { final_price: string }
+export interface Order extends Omit<LaundryOrderDetail, 'items' | 'refunds' | Rights> {
+  items: Garment[]
+  refunds: Refund[]
+}
+
+/** A garment as it is kept: where it hangs is known by the slot. */
+export interface Garment extends Omit<LaundryOrderItem, 'conveyor_name' | 'conveyor_slot_code' | 'conveyor_slot_no'> {
+  service_item_id: number
+  category_id: number
+  final_price: string
+}
+
+export interface Refund extends OrderRefund {
+  /** The payment that goes back. */
+  payment_no: string
+  /** When the money was back with the customer; 0 until then. */
+  refund_time: number
+}
 
 /** The order, if the account works in its store. */
 export function orderOf(state: State, account: Account, id: number): Order {
   const order = state.orders.find(order => order.id === id)
-  if (!order) throw new Refusal('订单不存在或无权操作')
+  if (!order || !account.stores[order.store_id])
+    throw new Refusal('订单不存在或无权操作', 404, 'LAUNDRY_ORDER_NOT_FOUND')
   storeOf(state, account, order.store_id)
   return order
+}
+
+/** A garment with its order, if the account works in its store. */
+export function garmentOf(state: State, account: Account, id: number): { order: Order; garment: Garment } {
+  for (const order of state.orders) {
+    const garment = order.items.find(item => item.id === id)
+    if (garment && account.stores[order.store_id]) return { order, garment }
+  }
+  throw new Refusal('衣物不存在或无权操作', 404, 'LAUNDRY_ORDER_ITEM_NOT_FOUND')
 }
 
 /** Writes into the order's timeline what happened to it, or to one of its garments. */
@@ -29,3 +65,37 @@ export function addEvent(
 ): void {
   order.timeline.push({ id: order.timeline.length + 1, remark: '', ...event })
 }
+
+export function shownGarment(garment: Garment, hanging: Map<number, Place>): LaundryOrderItem {
+  const place = hanging.get(garment.id)
+  return {
+    ...garment,
+    conveyor_name: place?.conveyor.conveyor_name ?? '',
+    conveyor_slot_code: place ? slotCode(place) : '',
+    conveyor_slot_no: place?.slot.slot_no ?? 0,
+  }
+}
+
+/** As lists show it. */
+export const shownOrder = (order: Order, hanging: Map<number, Place>): LaundryOrder => ({
+  id: order.id,
+  order_no: order.order_no,
+  store_id: order.store_id,
+  store_name: order.store_name,
+  member_id: order.member_id,
+  customer_name: order.customer_name,
+  customer_mobile: order.customer_mobile,
+  order_status: order.order_status,
+  pay_status: order.pay_status,
+  total_amount: order.total_amount,
+  discount_amount: order.discount_amount,
+  payable_amount: order.payable_amount,
+  paid_amount: order.paid_amount,
+  refund_amount: order.refund_amount,
+  item_count: order.item_count,
+  items: order.items.map(garment => shownGarment(garment, hanging)),
+  payment_methods: order.payment_methods,
+  create_time: order.create_time,
+  last_pay_time: order.last_pay_time,
+  picked_up_at: order.picked_up_at,
+})

@@ -1,9 +1,10 @@
-import type { OrderPayment, OrderPaymentState, PaymentLeg, PayScene } from '../../../renderer/api/orders'
+import type { OrderPaymentState, PaymentLeg, PayScene } from '../../../renderer/api/orders'
+import { places } from '../conveyors/conveyors'
 import { type Call, Refusal, type Routes } from '../frame'
 import { changeBalance } from '../members/balance'
 import { cents, readCents, sum, yuan } from '../money'
 import { earlier, remember } from '../once'
-import { type Order, orderOf } from './orders'
+import { type Order, orderOf, shownOrder } from './orders'
 import type { State } from '../state'
 
 /** What a clerk may have taken. Cards pay by themselves, when the order is made. */
@@ -13,6 +14,11 @@ const takenBy = ['CASH', 'WECHAT', 'ALIPAY', 'BALANCE', 'OTHER']
 const mayTakeMoney = ['laundry_order_add', 'laundry_order_list']
 
 export function paymentRoutes({ admin }: Routes, state: State) {
+  const books = (order: Order): OrderPaymentState => ({
+    order: shownOrder(order, places(state)),
+    payments: order.payments,
+  })
+
   admin.get('laundry/order/:id/payment', mayTakeMoney, ({ account, id }) => books(orderOf(state, account, id)))
   admin.post(
     'laundry/order/:id/payment/record',
@@ -24,8 +30,6 @@ export function paymentRoutes({ admin }: Routes, state: State) {
     },
   )
 }
-
-const books = (order: Order): OrderPaymentState => ({ order, payments: order.payments })
 
 /** All of them or none. What is booked under its number already stays as it is. */
 export function recordPayments(state: State, order: Order, legs: PaymentLeg[], now = Date.now() / 1000): void {
@@ -53,9 +57,8 @@ export function recordPayments(state: State, order: Order, legs: PaymentLeg[], n
     const entry = { from_type: 'ORDER_PAY', from_type_name: '订单支付', memo: order.order_no, create_time: pay_time }
     changeBalance(state, member, -fromBalance, entry)
   }
-  addPayments(
-    order,
-    fresh.map(({ pay_type, amount, payment_no }) => ({
+  order.payments.push(
+    ...fresh.map(({ pay_type, amount, payment_no }) => ({
       pay_type,
       payment_no,
       pay_time,
@@ -63,16 +66,26 @@ export function recordPayments(state: State, order: Order, legs: PaymentLeg[], n
       status: 'SUCCESS',
     })),
   )
+  settle(order)
   for (const leg of fresh) remember(state, leg.payment_no, asked(leg))
 }
 
-/** Brings what the order says of its payments up to date. */
-export function addPayments(order: Order, payments: OrderPayment[]): void {
-  order.payments.push(...payments)
+/** Brings what the order says of its money up to date. */
+export function settle(order: Order): void {
   const done = order.payments.filter(({ status }) => status === 'SUCCESS')
   const paid = sum(done.map(({ amount }) => cents(amount)))
+  const back = sum(order.refunds.map(({ status, refund_amount }) => (status === 'SUCCESS' ? cents(refund_amount) : 0)))
   order.paid_amount = yuan(paid)
-  order.pay_status = paid >= cents(order.payable_amount) ? 'PAID' : paid > 0 ? 'PARTIAL' : 'UNPAID'
+  order.refund_amount = yuan(back)
+  order.pay_status = back
+    ? back < paid
+      ? 'PARTIAL_REFUND'
+      : 'REFUNDED'
+    : paid >= cents(order.payable_amount)
+      ? 'PAID'
+      : paid
+        ? 'PARTIAL'
+        : 'UNPAID'
   order.payment_methods = [...new Set(done.map(({ pay_type }) => pay_type))]
   order.last_pay_time = Math.max(0, ...done.map(({ pay_time }) => pay_time))
 }

@@ -3,8 +3,9 @@ import { isTemplateCode } from '../../../bridge/print-templates'
 import type { AttributeSnapshot } from '../../../renderer/api/orders'
 import type { PrintDataEnvelope, PrintLogRecord, PrintLogReport } from '../../../renderer/api/printing'
 import type { StoreRecord } from '../../../renderer/api/stores'
+import { type Place, places, slotCode } from '../conveyors/conveyors'
 import { type Call, pageOf, Refusal, type Routes } from '../frame'
-import { type Garment, type Order, orderOf } from '../orders/orders'
+import { type Garment, garmentOf, type Order, orderOf } from '../orders/orders'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
 
@@ -30,11 +31,11 @@ const garmentQr = (siteId: number, itemCode: string) => `L1:S${siteId}:${itemCod
 export function printingRoutes({ admin }: Routes, state: State) {
   admin.get('laundry/order/:id/print-data', mayPrint, ({ account, id, query }) => {
     const order = orderOf(state, account, id)
-    return printData(order, storeOf(state, account, order.store_id), query.template_code)
+    return printData(state, order, storeOf(state, account, order.store_id), query.template_code)
   })
   admin.get('laundry/order/item/:id/print-data', mayPrint, ({ account, id, query }) => {
-    const order = orderOf(state, account, state.orders.find(({ items }) => items.some(item => item.id === id))?.id ?? 0)
-    return printData(order, storeOf(state, account, order.store_id), query.template_code, id)
+    const { order } = garmentOf(state, account, id)
+    return printData(state, order, storeOf(state, account, order.store_id), query.template_code, id)
   })
 
   admin.post('laundry/print/log', mayPrint, ({ account, body }: Call<PrintLogReport>) => {
@@ -59,14 +60,15 @@ export function printingRoutes({ admin }: Routes, state: State) {
     const log = state.printLogs.find(log => log.id === id)
     if (!log) throw new Refusal('打印记录不存在')
     const order = orderOf(state, account, log.order_id)
-    return printData(order, storeOf(state, account, order.store_id), log.template_code, log.order_item_id)
+    return printData(state, order, storeOf(state, account, order.store_id), log.template_code, log.order_item_id)
   })
 }
 
 /** With `itemId`: that garment's documents only. */
-function printData(order: Order, store: StoreRecord, template = '', itemId = 0): PrintDataEnvelope {
+function printData(state: State, order: Order, store: StoreRecord, template = '', itemId = 0): PrintDataEnvelope {
   if (!isTemplateCode(template)) throw new Refusal('不支持的打印模板')
   const garments = order.items.filter(({ item_status }) => item_status !== 'CANCELLED')
+  const hanging = places(state)
   const common: PrintDocument = {
     order_id: order.id,
     order_no: order.order_no,
@@ -80,7 +82,11 @@ function printData(order: Order, store: StoreRecord, template = '', itemId = 0):
   const documents =
     template === 'ORDER_RECEIPT'
       ? [receipt(common, garments)]
-      : garments.map((garment, at) => ({ ...common, ...garmentDocument(garment, at, store.site_id) }))
+      : garments.map((garment, at) => ({
+          ...common,
+          ...garmentDocument(garment, at, store.site_id),
+          rack: rackOf(hanging.get(garment.id)),
+        }))
   return {
     template_code: template,
     order_id: order.id,
@@ -119,11 +125,12 @@ const garmentDocument = (garment: Garment, at: number, siteId: number): PrintDoc
     defects: names(garment.defect_snapshot),
     remark: garment.remark,
   },
-  rack: {
-    conveyor_name: garment.conveyor_name,
-    slot_code: garment.conveyor_slot_code,
-    slot_no: garment.conveyor_slot_no || '',
-  },
+})
+
+const rackOf = (place?: Place) => ({
+  conveyor_name: place?.conveyor.conveyor_name ?? '',
+  slot_code: place ? slotCode(place) : '',
+  slot_no: place?.slot.slot_no ?? '',
 })
 
 const names = (snapshot: AttributeSnapshot | null) =>

@@ -152,8 +152,7 @@ export function stockRoutes({ admin }: Routes, state: State) {
         else thousandths(quantity, true)
       }
       if (body.type === 'OUT') assertThere(books, store.id, body.items)
-      const numbers = books.documents.map(({ doc_no }) => doc_no)
-      const document = { id: nextId(books), doc_no: nextOfDay('KC', now(), numbers), asked: body, isConfirmed: false }
+      const document = { id: nextId(books), doc_no: nextOfDay(state, 'KC', now()), asked: body, isConfirmed: false }
       books.documents.push(document)
       return { id: document.id, doc_no: document.doc_no }
     }),
@@ -185,10 +184,9 @@ export function stockRoutes({ admin }: Routes, state: State) {
       if (new Set(body.items.map(({ item_id }) => item_id)).size < body.items.length) throw new Refusal('物资不能重复')
       assertInUse(account, body.items)
       assertThere(books, source.id, body.items)
-      const numbers = books.transfers.map(({ doc_no }) => doc_no)
       const transfer: BookedTransfer = {
         id: nextId(books),
-        doc_no: nextOfDay('DB', now(), numbers),
+        doc_no: nextOfDay(state, 'DB', now()),
         asked: body,
         status: 'DRAFT',
         create_time: now(),

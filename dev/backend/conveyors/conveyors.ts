@@ -1,0 +1,102 @@
+import type { ConveyorFacts, ConveyorLog } from '../../../renderer/api/conveyors'
+import { Refusal } from '../frame'
+import type { State } from '../state'
+
+declare module '../state' {
+  interface State {
+    conveyors: Conveyor[]
+    /** The oldest first. */
+    conveyorLogs: Log[]
+  }
+}
+
+export interface Conveyor extends ConveyorFacts {
+  id: number
+  slots: Slot[]
+}
+
+/** What hangs where is kept here alone. */
+export interface Slot {
+  id: number
+  slot_no: number
+  /** 0 in order, 2 locked, 3 faulty. */
+  status: 0 | 2 | 3
+  order_item_id: number | null
+}
+
+/** One thing done with one slot, or with a whole line. */
+export interface Log extends Omit<ConveyorLog, 'conveyor_name'> {
+  conveyor_id: number
+}
+
+export interface Place {
+  conveyor: Conveyor
+  slot: Slot
+}
+
+/** Where everything hangs, by the garment's id. */
+export function places({ conveyors }: State): Map<number, Place> {
+  const found = new Map<number, Place>()
+  for (const conveyor of conveyors) {
+    for (const slot of conveyor.slots) {
+      if (slot.order_item_id) found.set(slot.order_item_id, { conveyor, slot })
+    }
+  }
+  return found
+}
+
+export const isFree = ({ status, order_item_id }: Slot) => status === 0 && !order_item_id
+
+/** CS12-000088 */
+export const slotCode = ({ conveyor, slot }: Place) => `CS${conveyor.id}-${String(slot.slot_no).padStart(6, '0')}`
+
+/** A store's lines that take a service of the category, in whatever state they are; switched off ones don't count. */
+export const linesFor = ({ conveyors }: State, storeId: number, categoryId: number): Conveyor[] =>
+  conveyors.filter(
+    ({ store_id, status, category_ids }) =>
+      store_id === storeId && status !== 0 && (!category_ids || category_ids.includes(categoryId)),
+  )
+
+interface Hanging {
+  id: number
+  item_code: string
+}
+
+/** Slot 0: the first free one. */
+export function hang(state: State, conveyor: Conveyor, slotId: number, garment: Hanging, now = Date.now() / 1000) {
+  if (conveyor.status !== 1) throw new Refusal('该输送线当前不可用，请选择其他设备')
+  const slot = slotId ? conveyor.slots.find(({ id }) => id === slotId) : conveyor.slots.find(isFree)
+  if (!slot || !isFree(slot)) throw new Refusal(slotId ? '该挂位已被占用或不可用，请重新选择' : '该输送线没有空闲挂位')
+  slot.order_item_id = garment.id
+  writeLog(state, { conveyor, slot }, garment, 'RACK', '', now)
+}
+
+export function release(
+  state: State,
+  place: Place,
+  garment: Hanging,
+  action: 'RELEASE' | 'UNRACK',
+  remark: string,
+  now = Date.now() / 1000,
+): void {
+  place.slot.order_item_id = null
+  writeLog(state, place, garment, action, remark, now)
+}
+
+const writeLog = (
+  state: State,
+  place: Place,
+  { item_code }: Hanging,
+  action: Log['action'],
+  remark: string,
+  now: number,
+) =>
+  void state.conveyorLogs.push({
+    create_time: Math.floor(now),
+    action,
+    conveyor_id: place.conveyor.id,
+    slot_code: slotCode(place),
+    item_code,
+    remark,
+    result: 'SUCCESS',
+  })
