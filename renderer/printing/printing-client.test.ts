@@ -91,7 +91,10 @@ describe('after an order', () => {
 test('a racked garment gets its tag', async () => {
   testComputer({ receipt: role({ enabled: false }) })
   expect(await autoPrintGarmentTag(71, 1, 2)).toEqual({
-    ...{ templateCode: 'GARMENT_TAG', attempted: true, success: true, message: '打印成功' },
+    templateCode: 'GARMENT_TAG',
+    attempted: true,
+    success: true,
+    message: '打印成功',
   })
   expect(reported()).toMatchObject([{ order_item_id: 71, template_code: 'GARMENT_TAG' }])
 })
@@ -113,8 +116,13 @@ describe('the print log', () => {
     expect(await printEnvelope(scope, envelope('ORDER_RECEIPT'))).toEqual(failed)
     expect(reported()).toEqual([
       {
-        ...{ order_id: 7, order_item_id: 0, template_code: 'ORDER_RECEIPT', device_name: 'Zebra', copies: 3 },
-        ...{ status: 'FAILED', error_message: '打印文档数量无效' },
+        order_id: 7,
+        order_item_id: 0,
+        template_code: 'ORDER_RECEIPT',
+        device_name: 'Zebra',
+        copies: 3,
+        status: 'FAILED',
+        error_message: '打印文档数量无效',
       },
     ])
   })

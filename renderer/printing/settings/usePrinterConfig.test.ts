@@ -15,7 +15,7 @@ vi.mock('element-plus', () => {
   const ElMessage = ({ message }: { message: string }) => (say(message), { close() {} })
   return {
     ElMessage: Object.assign(ElMessage, { success: say, error: say }),
-    ElMessageBox: { confirm: async () => {} },
+    ElMessageBox: { confirm: async () => 'confirm' },
   }
 })
 
