@@ -60,8 +60,12 @@ test('a job is printed silently on its role’s paper, also when the role is swi
   expect(await testPrinter(scope, 'receipt')).toEqual({ success: true, deviceName: 'Receipt', copies: 3 })
   expect(system.jobs).toEqual([
     {
-      ...{ silent: true, printBackground: true, deviceName: 'Receipt', copies: 3 },
-      ...{ margins: { marginType: 'none' }, pageSize: { width: 57_500, height: 30_000 } },
+      silent: true,
+      printBackground: true,
+      deviceName: 'Receipt',
+      copies: 3,
+      margins: { marginType: 'none' },
+      pageSize: { width: 57_500, height: 30_000 },
     },
   ])
   expect(system.open).toBe(0)

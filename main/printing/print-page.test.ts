@@ -26,8 +26,14 @@ const garment = {
   pay_status: 'PARTIAL_REFUND',
   payable_amount: '70.00',
   item: {
-    ...{ service_name: '大衣', variant_name: ' ', wash_method_name: '干洗', color: '驼色', final_price: '68.00' },
-    ...{ care: ['低温'], defects: [' 缺扣 ', ''], remark: '急' },
+    service_name: '大衣',
+    variant_name: ' ',
+    wash_method_name: '干洗',
+    color: '驼色',
+    final_price: '68.00',
+    care: ['低温'],
+    defects: [' 缺扣 ', ''],
+    remark: '急',
   },
   rack: { conveyor_name: '一号线', slot_code: 'CS1-000088' },
 }
