@@ -46,6 +46,12 @@ test('from a computer without printers to paper', async () => {
   expect(await printer.nextPaper()).toMatchObject({ ...label, codes: ['L1:TEST:LI8X4K2M9P7Q'] })
   await preview.getByRole('button', { name: '关闭', exact: true }).click()
 
+  await page.getByRole('tab', { name: '标签打印机' }).click()
+  await page.getByLabel('纸张宽度').fill('40')
+  await page.getByRole('button', { name: '预览', exact: true }).click()
+  await page.getByText('当前内容可能超出纸张范围，请增大纸张宽高后再次预览').waitFor()
+  await page.getByRole('dialog').getByRole('button', { name: '关闭', exact: true }).click()
+
   await choosePrinter(page, '小票打印机')
   await page.getByText('关闭后此打印模板不输出顾客手机号').click()
   await page.getByLabel('打印份数').fill('2')

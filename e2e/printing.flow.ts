@@ -42,6 +42,25 @@ afterAll(async () => {
   await labelPrinter?.remove()
 })
 
+/** Answers with the computer's printers. */
+async function setPrinters(tagPaper: { paperWidthMm: number; paperHeightMm: number }): Promise<string[]> {
+  const role = { enabled: true, autoPrint: true, copies: 1, showPrice: true, showMobile: true }
+  const label = { ...role, deviceName: labelPrinter.name, paperWidthMm: 50, paperHeightMm: 30 }
+  const config: PrintConfig = {
+    version: 1,
+    receipt: { ...role, deviceName: receiptPrinter.name, copies: 2, paperWidthMm: 58, paperHeightMm: 200 },
+    washLabel: label,
+    garmentTag: { ...label, ...tagPaper },
+  }
+  return program.page.evaluate(
+    async ([place, settings]) => {
+      await window.desktop!.savePrintConfig(place, settings)
+      return (await window.desktop!.listPrinters()).map(printer => printer.name)
+    },
+    [scope, config] as const,
+  )
+}
+
 const print = (templateCode: PrintTemplateCode, documents: object[]) =>
   program.page.evaluate(([place, job]) => window.desktop!.executePrint(place, job), [
     scope,
@@ -49,24 +68,8 @@ const print = (templateCode: PrintTemplateCode, documents: object[]) =>
   ] as const)
 
 test('each document comes out of its own printer, on paper of the size that was set', async () => {
-  const role = { enabled: true, autoPrint: true, copies: 1, showPrice: true, showMobile: true }
-  const label = { ...role, deviceName: labelPrinter.name, paperWidthMm: 50, paperHeightMm: 30 }
-  const config: PrintConfig = {
-    version: 1,
-    receipt: { ...role, deviceName: receiptPrinter.name, copies: 2, paperWidthMm: 58, paperHeightMm: 200 },
-    washLabel: label,
-    garmentTag: { ...label, paperWidthMm: 70, paperHeightMm: 40.5 },
-  }
-  const printers = await program.page.evaluate(
-    async ([place, settings]) => {
-      await window.desktop!.savePrintConfig(place, settings)
-      return window.desktop!.listPrinters()
-    },
-    [scope, config] as const,
-  )
-  expect(printers.map(printer => printer.name)).toEqual(
-    expect.arrayContaining([receiptPrinter.name, labelPrinter.name]),
-  )
+  const printers = await setPrinters({ paperWidthMm: 70, paperHeightMm: 40.5 })
+  expect(printers).toEqual(expect.arrayContaining([receiptPrinter.name, labelPrinter.name]))
 
   const items = [{ service_name: '羊毛大衣', wash_method_name: '干洗', final_price: '68.00' }]
   const receipt = { ...order, items, item_count: 1, total_amount: '68.00' }
@@ -104,11 +107,23 @@ test('each document comes out of its own printer, on paper of the size that was 
   })
 })
 
-test('long texts leave a label on its one page, with its code', async () => {
+test('long texts leave a label on its one page, where codes, numbers and prices are whole or not at all', async () => {
   const crowded = garment('LI8X4K2M9P7Q')
+  crowded.store = { store_name: '澄岚净舍高端洗护连锁（滨江天地商业中心北区二层二零一八号）旗舰体验店' }
+  crowded.item.service_name = '可拆卸毛领加厚防风长款连帽羽绒大衣'
   crowded.item.defects = Array(20).fill('左袖内侧有旧油渍，客户已知悉')
-  expect(await print('WASH_LABEL', [crowded])).toMatchObject({ success: true })
-  const { texts, codes } = await labelPrinter.nextPaper()
-  expect(texts).toEqual([expect.stringMatching(/王女士[^]*…\s+已付款/)])
-  expect(codes).toEqual(['L1:VF7LDX:LI8X4K2M9P7Q'])
+  const codes = ['L1:VF7LDX:LI8X4K2M9P7Q']
+  const printed = async (template: PrintTemplateCode) => {
+    expect(await print(template, [crowded])).toMatchObject({ success: true })
+    return labelPrinter.nextPaper()
+  }
+
+  await setPrinters({ paperWidthMm: 70, paperHeightMm: 40 })
+  expect(await printed('WASH_LABEL')).toMatchObject({ codes, texts: [expect.stringMatching(/王女士[^]*…\s+已付款/)] })
+  const cut = expect.stringMatching(/衣物：可拆卸.*…\s+挂点：一号线-CS1-088\s+¥68\.00\s+客户：王女士 138\*{4}8000/)
+  expect(await printed('GARMENT_TAG')).toMatchObject({ codes, texts: [cut] })
+
+  await setPrinters({ paperWidthMm: 40, paperHeightMm: 30 })
+  const narrow = expect.stringMatching(/^LI8X4K2M9P7Q\s+可拆卸.*…\s+一号线-CS1-088\s+王.*138\*{4}8000\s*$/)
+  expect(await printed('GARMENT_TAG')).toMatchObject({ codes, texts: [narrow] })
 })

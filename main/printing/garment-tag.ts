@@ -18,7 +18,7 @@ export async function garmentTag(document: PrintableDocument, settings: PrinterR
     <div class="code"><img src="${await garmentQrImage(document.qr_payload)}" alt="" /></div>
     <div class="text tag">
       ${line('编号：', html`<span>${document.item_code}</span>`)}
-      ${line('衣物：', html`<span>${garment || '—'}</span>`)}
+      ${line('衣物：', html`<span class="name">${garment || '—'}</span>`)}
       ${line('挂点：', [place.length ? keepEnd(place, '-') : '未分配', settings.showPrice ? price : ''])}
       ${line('客户：', customer.length ? keepEnd(customer, ' ') : '—')}
     </div>
@@ -30,5 +30,5 @@ const line = (label: string, content: unknown) => html`<p><b>${label}</b>${conte
 /** On a line that is too long the first text is cut: the slot and the mobile number are what people look for. */
 const keepEnd = ([first, ...rest]: string[], separator: string) =>
   rest.length
-    ? html`<span class="yielding">${first}</span><span>${[separator, ...rest]}</span>`
-    : html`<span>${first}</span>`
+    ? html`<span class="name">${first}</span><span>${[separator, ...rest]}</span>`
+    : html`<span class="name">${first}</span>`

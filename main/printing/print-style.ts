@@ -22,6 +22,13 @@ hr { margin: 2mm 0; border: 0; border-top: 1px dashed #444 }
 
 .label { display: flex; align-items: center; gap: 2mm; height: calc(${paperHeightMm}mm - 1px); overflow: hidden; font-size: 10px }
 .code { flex: none; width: 18mm; text-align: center; font-size: 9px; line-height: 1.2 }
+.code b {
+  display: -webkit-box;
+  -webkit-box-orient: vertical;
+  -webkit-line-clamp: 2;
+  max-height: round(down, ${paperHeightMm - 20.5}mm, 1.2em);
+  overflow: hidden;
+}
 .code img { display: block; width: 18mm; height: 18mm; margin-bottom: 0.5mm; image-rendering: pixelated }
 .text {
   --scale: 1;
@@ -37,12 +44,14 @@ hr { margin: 2mm 0; border: 0; border-top: 1px dashed #444 }
 .title, .title span, .garment span { white-space: nowrap }
 .title b { margin-right: calc(2mm / var(--scale)); font-size: 14px; line-height: 1 }
 .crowded .title { white-space: normal; word-break: keep-all }
+.narrow .title b { display: block }
 .garment { display: -webkit-box; -webkit-box-orient: vertical; overflow: hidden }
 
 .tag { font-size: 8px; line-height: 1.5 }
 .tag p { display: flex; white-space: pre }
 .tag b { flex: none }
-.tag span { overflow: hidden; text-overflow: ellipsis }
-.tag .yielding + span { flex: none }
+.tag span { flex: none }
+.tag .name { flex: initial; overflow: hidden; text-overflow: ellipsis }
+.tag.narrow b { display: none }
 .price { margin-left: calc(1mm / var(--scale)) }
 `
