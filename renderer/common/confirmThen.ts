@@ -11,10 +11,12 @@ export interface Question {
   no?: string
   /** The first button can't be undone: it is red, and Enter alone doesn't press it. */
   danger?: boolean
+  /** Stays when the address changes, as it has when the way back is in question. */
+  aboutLeaving?: boolean
 }
 
 /** Closing the box in any way but the first button is a no, and so is the end of the login. */
-export const confirmed = async ({ title, text, yes, no, danger }: Question): Promise<boolean> =>
+export const confirmed = async ({ title, text, yes, no, danger, aboutLeaving }: Question): Promise<boolean> =>
   !!(await answerOf(
     ElMessageBox.confirm(text, title, {
       type: 'warning',
@@ -22,6 +24,7 @@ export const confirmed = async ({ title, text, yes, no, danger }: Question): Pro
       cancelButtonText: no,
       confirmButtonType: danger ? 'danger' : 'primary',
       autofocus: !danger,
+      closeOnHashChange: !aboutLeaving,
     }),
   ))
 

@@ -238,6 +238,7 @@ export function useCheckout(options: CheckoutOptions) {
 
   return {
     stage,
+    isOpenOrder,
     paymentDrawer,
     submitting,
     ...entry,

@@ -3,6 +3,7 @@ import { computed } from 'vue'
 import { useRouter } from 'vue-router'
 import { confirmed } from '../../common/confirmThen'
 import { storeLabel } from '../../common/storeLabel'
+import { leaveUnasked } from '../../common/useLeaveQuestion'
 import { useAuthStore } from '../../core/useAuthStore'
 
 /** A chain's users change the store on its home page, so that no screen goes on with the former store's records. */
@@ -36,7 +37,7 @@ export function useStoreSwitch() {
     const text = '切换门店将返回首页，当前页面未保存的内容不会保留。确定继续吗？'
     if (!(await confirmed({ title: '切换门店', text }))) return false
     try {
-      return !(await router.push({ name: 'home' }))
+      return !(await leaveUnasked(() => router.push({ name: 'home' })))
     } catch {
       ElMessage.error('切换门店失败，请稍后重试')
       return false

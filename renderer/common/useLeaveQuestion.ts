@@ -1,0 +1,33 @@
+import { onBeforeRouteLeave } from 'vue-router'
+import { canAccessPosRoute } from '../core/permissions'
+import { useAuthStore } from '../core/useAuthStore'
+import { usePermissionStore } from '../core/usePermissionStore'
+import { confirmed } from './confirmThen'
+import { shareRun } from './shareRun'
+
+let isAgreed = false
+
+/** Goes elsewhere without the screen's question: the user has agreed to lose what is there. */
+export async function leaveUnasked<T>(go: () => Promise<T>): Promise<T> {
+  isAgreed = true
+  try {
+    return await go()
+  } finally {
+    isAgreed = false
+  }
+}
+
+/** Asks before the screen is left, also by the mouse's back button, while `loss` names something to lose. */
+export function useLeaveQuestion(loss: () => string): void {
+  const auth = useAuthStore()
+  const permissions = usePermissionStore()
+  const ask = shareRun(confirmed)
+
+  onBeforeRouteLeave((_, { meta }) => {
+    const mayStay = auth.isAuthenticated && (permissions.loadError !== '' || canAccessPosRoute(meta, permissions))
+    const lost = !isAgreed && mayStay && loss()
+    if (!lost) return true
+    const text = `${lost}确定离开吗？`
+    return ask({ title: '离开当前页面', text, yes: '离开', no: '留下', danger: true, aboutLeaving: true })
+  })
+}
