@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openProgram } from './flow'
-import { addGarments, openCounter, press, scan, takeGuest } from './steps'
+import { addGarments, customerCard, openCounter, press, scan, takeGuest } from './steps'
 
 /** Sooner nobody can have read what is new, so the checkout takes no Enter. */
 const reading = 350
@@ -22,7 +22,8 @@ test('a clerk takes the money of a guest and of a member', async () => {
   // A label, scanned by mistake, ends with Enter too.
   await page.getByRole('button', { name: '减少真丝衬衫' }).focus()
   await scan(page, 'L1:VF7LDX:LI8X4K2M9P7Q')
-  await press(page, '收款　¥66.00')
+  await page.getByLabel('搜索服务项目名称').focus()
+  await page.keyboard.press('Control+Enter')
   await press(page, '现金')
   await page.waitForTimeout(reading)
   await scan(page, 'L1:VF7LDX:LI8X4K2M9P7Q')
@@ -35,7 +36,9 @@ test('a clerk takes the money of a guest and of a member', async () => {
   ])
   await press(page, '完成开单，稍后拍照，继续开单')
 
-  await press(page, '散客（散客）')
+  // The next customer comes first: the cursor is on the former one's card.
+  await customerCard(page).and(page.locator(':focus')).waitFor()
+  await page.keyboard.press('Enter')
   await page.getByRole('tab', { name: '选择会员' }).click()
   const { balance } = backend.state.members.find(({ mobile }) => mobile === '18600000369')!
   await page.getByLabel('搜索会员').fill('18600000369')
