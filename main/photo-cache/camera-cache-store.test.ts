@@ -1,4 +1,5 @@
-import { cp, mkdir, mkdtemp, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises'
+import { renameSync } from 'node:fs'
+import { cp, mkdir, mkdtemp, readdir, readFile, rename, rm, symlink, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -29,7 +30,7 @@ async function saveConfirmedPhoto() {
   return photoId
 }
 
-test('a photo is kept until the server has it, its record for good', async () => {
+test('a photo is kept until the server has it, and its record beyond', async () => {
   const { photo_id: photoId } = await store.save(request, jpeg(5000))
   expect(await store.read(scope, photoId)).toEqual(Buffer.from(jpeg(5000)))
   await expect(store.cleanup(scope, photoId)).rejects.toThrow('只有后端已确认的照片才能清理本地文件')
@@ -72,6 +73,10 @@ test('a photo needs room for itself and for its record', async () => {
   await expect(store.save(request, jpeg(5000))).rejects.toThrow('本地磁盘空间不足，无法保存照片')
   expect(await statuses()).toEqual([])
   space(5000 + taskWriteReserveBytes)
+  vi.mocked(rename).mockImplementationOnce(async (from, to) => renameSync(from, to))
+  vi.mocked(rename).mockRejectedValueOnce(new Error('ENOSPC'))
+  await expect(store.save(request, jpeg(5000))).rejects.toThrow('ENOSPC')
+  expect(await statuses()).toEqual([])
   await store.save(request, jpeg(5000))
   expect(await statuses()).toEqual(['pending'])
 })

@@ -153,9 +153,16 @@ export class CameraCacheStore {
       const tasks = await this.recoverStore()
       const photoId = randomUUID()
       const relativePath = photoPath(photoId, owner)
-      await this.atomicWrite(await this.safePhotoPath(relativePath, true), bytes)
+      const path = await this.safePhotoPath(relativePath, true)
+      await this.atomicWrite(path, bytes)
       const task = newTask(photoId, owner, relativePath, bytes.length)
-      await this.writeStore([...tasks, task])
+      try {
+        await this.writeStore([...tasks, task])
+      } catch (error) {
+        // Its taker is told that it wasn't saved, and takes another.
+        await removePhoto(path).catch(() => {})
+        throw error
+      }
       return task
     })
   }
