@@ -63,6 +63,23 @@ test.each(
 const describeState = ({ status, resume_from, last_error_code }: CameraPhotoTask) =>
   status === 'failed' ? `failed/${resume_from} ${last_error_code}` : status
 
+test('at start-up the oldest photos that are done with are forgotten, until 10,000 records are left', () => {
+  const records = Array.from({ length: 10_004 }, (_, index): CameraPhotoTask => {
+    const id = photoId.replace(/^.{8}/, String(index).padStart(8, '0'))
+    return { ...task, photo_id: id, relative_path: photoPath(id, request), status: 'completed' }
+  })
+  const [first, second, third, ...others] = records as [CameraPhotoTask, CameraPhotoTask, CameraPhotoTask]
+  const failed: CameraPhotoTask = { ...second, status: 'failed', resume_from: 'uploaded', last_error_code: 'OLD' }
+  const photos = [photo(third.relative_path)]
+  const tasks = [first, failed, third, ...others]
+  expect(reconcile(tasks, photos, false)).toHaveLength(10_004)
+  const left = reconcile(tasks, photos, true)
+  expect(left).toHaveLength(10_000)
+  expect(left.slice(0, 3).map(({ photo_id }) => photo_id)).toEqual(
+    [failed, third, records[6]].map(record => record?.photo_id),
+  )
+})
+
 test('a photo without record gets one, a copy of a photo does not', () => {
   const lost = '11111111-2222-4333-8444-555555555555'
   const tasks = reconcile(

@@ -9,6 +9,8 @@ export interface PhotoFile {
   size: number
 }
 
+const mostRecords = 10_000
+
 type State = Partial<CameraPhotoTask>
 
 const failed = (code: string, message: string, resumeFrom: PhotoResumePoint | null): State => ({
@@ -33,7 +35,8 @@ const fileMissingAfterUpload = failed(
 /**
  * Brings the records in line with the photos on disk and gives every photo without a record one of its own.
  * Records that are in order stay the same objects. At start-up nobody works on any photo, so what was under way
- * then has been interrupted.
+ * then has been interrupted. That is also when the oldest photos that are done with are forgotten: each step of a
+ * photo writes the records of all.
  */
 export function reconcile(
   tasks: readonly CameraPhotoTask[],
@@ -49,7 +52,12 @@ export function reconcile(
     known.add(photo.owner.photoId)
     recovered.push(taskFromPhoto(photo))
   }
-  return recovered
+  let surplus = atStartUp ? recovered.length - mostRecords : 0
+  return recovered.filter(task => {
+    const goes = surplus > 0 && task.status === 'completed' && !sizes.has(task.relative_path)
+    if (goes) surplus--
+    return !goes
+  })
 }
 
 function recoverTask(task: CameraPhotoTask, size: number | undefined, atStartUp: boolean): CameraPhotoTask {

@@ -72,7 +72,12 @@ test('what is taken over from the last time makes no difference', () => {
   const moved = (before: CameraPhotoTask): CameraPhotoTask => ({ ...before, status: 'authorizing' })
   const steps: Tasks[] = [
     ...[[], [first], [first, second], [first, second, third]],
-    ...[[first, second, moved(third)], [first, moved(second), third], [moved(first), second, third], []],
+    ...[
+      [first, second, moved(third)],
+      [first, moved(second), third],
+      [moved(first), second, third],
+    ],
+    ...[[second, third], [third], []],
   ]
   let last: FormattedTasks | undefined
   for (const tasks of steps) {

@@ -16,15 +16,15 @@ export interface FormattedTasks {
 }
 
 /**
- * Puts the records into the file's form. They are kept for good and soon count tens of thousands, so what stands
- * before the first change is taken over from the last time: the window would stand still while all are put into words.
+ * Puts the records into the file's form. There are thousands of them, so what stands before the first change is taken
+ * over from the last time: the window would stand still while all are put into words.
  */
 export function formatTaskFile(tasks: Tasks, last?: FormattedTasks): FormattedTasks {
   const firstChange = last ? tasks.findIndex((task, index) => task !== last.tasks[index]) : 0
-  // One record further back, so that there is one to find also where others were only added.
-  const from = Math.max(0, firstChange - 1)
-  const start = last?.content.lastIndexOf(`{\n      "photo_id": "${tasks[from]?.photo_id}"`) ?? -1
-  if (!last || start < 0) return { content: toBytes(tasks), tasks }
+  // The last record that is still in its place: there is one to find also where others were only added.
+  const from = firstChange - 1
+  if (!last || from < 0) return { content: toBytes(tasks), tasks }
+  const start = last.content.lastIndexOf(`{\n      "photo_id": "${tasks[from]?.photo_id}"`)
   const rest = toBytes(tasks.slice(from))
   return { content: Buffer.concat([last.content.subarray(0, start), rest.subarray(rest.indexOf('{', 1))]), tasks }
 }
