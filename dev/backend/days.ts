@@ -11,6 +11,9 @@ declare module './state' {
 export const dayOf = (seconds: number) =>
   new Date((seconds + 8 * 3600) * 1000).toISOString().slice(0, 10).replaceAll('-', '')
 
+/** Midnight in Shanghai. */
+export const startOfDay = (seconds: number) => Math.floor((seconds + 8 * 3600) / 86_400) * 86_400 - 8 * 3600
+
 /** The next number of the day: LD202601150004 after three others. */
 export function nextOfDay(state: State, prefix: string, seconds: number): string {
   const today = prefix + dayOf(seconds)

@@ -32,14 +32,15 @@ export function chosenGarments(state: State, account: Account, order: OrderCreat
   const catalogue = catalogueOf(state, store.site_id)
   const buyer = { storeId: store.id, percent: memberPercent(state, account, order.member_id) }
   const garments = order.items.map(ordered => {
-    const garment = fromCatalogue(catalogue, buyer, ordered)
+    const garment = chosenGarment(catalogue, buyer, ordered)
     return ordered.entitlement_id ? { ...garment, card: cardFor(state, order, garment) } : garment
   })
   refuseOverdrawnCards(garments)
   return garments
 }
 
-function fromCatalogue(catalogue: Catalogue, buyer: Buyer, ordered: OrderItemPayload): ChosenGarment {
+/** With what its ids stand for in the catalogue. */
+export function chosenGarment(catalogue: Catalogue, buyer: Buyer, ordered: OrderItemPayload): ChosenGarment {
   const item = catalogue.services.find(({ id, status }) => id === ordered.service_item_id && status === 1)
   const service = item && pricedService(catalogue, item, buyer)
   const variant = service?.variants.find(({ id }) => id === ordered.variant_id)

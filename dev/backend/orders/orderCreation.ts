@@ -48,7 +48,7 @@ export function bookOrder(
   now: number,
 ): Order {
   const create_time = Math.floor(now)
-  const id = (state.orders.at(-1)?.id ?? 0) + 1
+  const id = (state.orders.at(-1)?.id ?? 10_000) + 1
   const items = price.garments.map((priced, at) => newGarment(priced, id * 1000 + at + 1, create_time))
   const order: Order = {
     id,

@@ -79,6 +79,8 @@ const noReason = {
   snapshot_json: null,
 } as const
 
+export const itemCode = (id: number) => `LI${id.toString(36).toUpperCase().padStart(6, '0')}`
+
 /** The garment as it comes in. */
 export function newGarment({ garment, amount, regular }: PricedGarment, id: number, now: number): Garment {
   const { ordered, service, card } = garment
@@ -103,7 +105,7 @@ export function newGarment({ garment, amount, regular }: PricedGarment, id: numb
   }
   return {
     id,
-    item_code: `LI${id.toString(36).toUpperCase().padStart(6, '0')}`,
+    item_code: itemCode(id),
     service_item_id: service.id,
     category_id: service.category_id,
     service_name: service.service_name,

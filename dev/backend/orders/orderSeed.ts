@@ -1,125 +1,232 @@
-import type { OrderItemPayload } from '../../../renderer/api/orders'
+import type { OrderItemPayload, PayType } from '../../../renderer/api/orders'
 import type { Account } from '../accounts/accounts'
 import { catalogueOf } from '../catalogue/catalogue'
+import { priceOrder } from '../catalogue/pricing'
 import { linesFor } from '../conveyors/conveyors'
+import { memberPercent } from '../members/members'
+import { nextOfDay, startOfDay } from '../days'
 import { cents, sum, yuan } from '../money'
+import type { State } from '../state'
 import { cancelOrder, succeed } from './cancellation'
+import { type ChosenGarment, chosenGarment } from './chosenGarments'
 import { addHold } from './holds'
-import { createOrder } from './orderCreation'
+import { bookOrder } from './orderCreation'
+import { itemCode } from './orderLines'
 import type { Order, Refund } from './orders'
 import { recordPayments } from './payments'
 import { complete } from './pickup'
 import { markReady } from './readying'
-import type { State } from '../state'
 
 const hour = 3600
+const day = 24 * hour
 
-/** How far the orders have come, the newest first. */
-const progress =
-  'new paid new paid partly factory paid paid abnormal factory racking paid cancelled racking ready owing ready factory refunded ready racking done ready owing done factory done ready done abnormal done owing done done done returned done done cancelled done'.split(
-    ' ',
-  )
+/** How far orders have come that are younger than so many days, one after the other. */
+const progress: [days: number, how: string[]][] = [
+  [1, 'paid new online factory paid partly abnormal online racking ready new paid cancelled paid'.split(' ')],
+  [3, 'ready paid factory racking ready done owing paid ready refunded done abnormal racking factory'.split(' ')],
+  [7, 'done ready done owing done ready done factory done done returned done ready done'.split(' ')],
+  [15, [...Array<string>(34).fill('done'), 'ready', 'returned', 'owing', 'cancelled', 'refunded']],
+]
 
+/** Orders that a store takes on a working day. */
+const usual: Record<number, number> = { 11: 8, 21: 10, 22: 7, 23: 4 }
+
+/** Half a year of orders, those of the last days in every state. */
 export function seedOrders(state: State): void {
   state.orders = []
   state.holds = []
   state.orderSettings = new Map()
   seedSite(state, 'single-owner', [11])
-  seedSite(state, 'chain-owner', [21, 22, 21, 23])
+  seedSite(state, 'chain-owner', [21, 22, 23])
+  state.orders.unshift(...earlierWeeks(state))
 }
 
-/** Orders of the last days in every state, and a few baskets that were put aside. */
+/** The weeks before were much like the last but one: the same customers brought the same again. */
+function earlierWeeks(state: State): Order[] {
+  const today = startOfDay(Date.now() / 1000)
+  const joined = new Map(state.members.map(({ member_id, create_time }) => [member_id, create_time]))
+  const week = state.orders
+    .filter(({ create_time }) => create_time >= today - 14 * day && create_time < today - 7 * day)
+    .filter(({ order_status }) => order_status === 'COMPLETED' || order_status === 'CANCELLED')
+  const orders: Order[] = []
+  for (let weeksAgo = 24; weeksAgo > 0; weeksAgo--) {
+    for (const order of week) {
+      const before = weeksAgo * 7 * day
+      if (order.create_time - before < (joined.get(order.member_id) ?? 0)) continue
+      orders.push(again(order, orders.length + 1, nextOfDay(state, 'LD', order.create_time - before), before))
+    }
+  }
+  return orders
+}
+
+/** An order as it was so many seconds before. */
+function again(order: Order, id: number, order_no: string, before: number): Order {
+  const itemId = (former = 0) => former && id * 1000 + (former % 1000)
+  const payment_no = paymentNo(id)
+  return {
+    ...order,
+    id,
+    order_no,
+    create_time: order.create_time - before,
+    last_pay_time: order.last_pay_time && order.last_pay_time - before,
+    picked_up_at: order.picked_up_at && order.picked_up_at - before,
+    items: order.items.map(item => ({
+      ...item,
+      id: itemId(item.id),
+      item_code: itemCode(itemId(item.id)),
+      images: [],
+    })),
+    payments: order.payments.map(payment => ({ ...payment, payment_no, pay_time: payment.pay_time - before })),
+    refunds: order.refunds.map(refund => ({ ...refund, id, payment_no, refund_time: refund.refund_time - before })),
+    discounts: order.discounts.map(discount => ({ ...discount, order_item_id: itemId(discount.order_item_id) })),
+    timeline: order.timeline.map(event => ({
+      ...event,
+      order_item_id: itemId(event.order_item_id),
+      create_time: event.create_time - before,
+    })),
+  }
+}
+
 function seedSite(state: State, username: string, stores: number[]): void {
   const account = state.accounts.find(one => one.username === username)
   if (!account) throw new Error(`no account ${username}`)
-  const times = openingTimes(progress.length)
-  for (const [at, how] of [...progress.entries()].reverse()) {
-    const order = createOrder(
+  const now = Date.now() / 1000
+  const customerAt = regulars(state, account)
+  const garmentsAt = new Map(stores.map(store => [store, wardrobes(state, account, store)]))
+
+  for (const [at, { store_id, time }] of openingHours(stores, now).entries()) {
+    const { percent, ...customer } = customerAt(at, time)
+    const garments = garmentsAt.get(store_id)?.(at, percent) ?? []
+    const order = bookOrder(
       state,
       account,
       {
         order_source: 'POS',
         fulfillment_type: 'STORE',
         member_coupon_id: 0,
-        ...customerAt(state, account, at),
-        store_id: storeAt(stores, at),
-        remark: at % 9 ? '' : '顾客出差，周末来取',
-        items: garmentsAt(state, account, storeAt(stores, at), at).map(({ item }) => item),
+        ...customer,
+        store_id,
+        remark: at % 29 ? '' : '顾客出差，周末来取',
       },
-      times[at],
+      priceOrder(garments),
+      { isMember: percent !== 100 },
+      time,
     )
-    for (const step of steps[how] ?? []) step(order, state, account)
+    // Who has time takes photos of what comes in.
+    for (const garment of at % 3 ? [] : order.items) {
+      garment.images = [
+        {
+          id: garment.id,
+          att_id: garment.id,
+          image_url: garment.service_image,
+          image_type: 'RECEIVE',
+          create_time: order.create_time + 90,
+        },
+      ]
+    }
+    const how = progress.find(([days]) => now - time < days * day)?.[1] ?? []
+    for (const step of steps[how[at % how.length] ?? ''] ?? []) step(order, state, account)
   }
 
-  const now = Date.now() / 1000
   for (const [at, hoursAgo] of [98, 50, 27, 3, 1].entries()) {
-    const garments = garmentsAt(state, account, storeAt(stores, at), at + 70)
-    const items = garments.map(({ item, service_name, attribute_ids }) => ({ ...item, service_name, attribute_ids }))
+    const store_id = stores[at % stores.length] ?? 0
+    const { percent, ...customer } = customerAt(at + 1, now)
+    const garments = garmentsAt.get(store_id)?.(at + 70, percent) ?? []
     addHold(
       state,
       account,
       {
-        ...customerAt(state, account, at + 1),
-        store_id: storeAt(stores, at),
-        estimated_amount: yuan(sum(garments.map(({ price }) => cents(price)))),
-        draft: { remark: at % 2 ? '顾客去停车，稍后回来' : '', items },
+        ...customer,
+        store_id,
+        estimated_amount: yuan(sum(garments.map(({ cell }) => cents(cell.sale_price)))),
+        draft: {
+          remark: at % 2 ? '顾客去停车，稍后回来' : '',
+          items: garments.map(({ ordered, service, attribute_ids }) => ({
+            ...ordered,
+            service_name: service.service_name,
+            attribute_ids,
+          })),
+        },
       },
       now - hoursAgo * hour,
     )
   }
 }
 
-const storeAt = (stores: number[], at: number) => stores[at % stores.length] ?? 0
-
-/** When a store was open, back from now. */
-function openingTimes(count: number): number[] {
-  const times: number[] = []
-  for (let time = Date.now() / 1000 - 600; times.length < count; time -= 1.6 * hour) {
-    const hours = new Date(time * 1000).getHours()
-    if (hours >= 8 && hours < 21) times.push(time)
-  }
-  return times
+/** When which store took an order, from half past eight to half past eight in Shanghai, more on Saturdays and Sundays. */
+function openingHours(stores: number[], now: number): { store_id: number; time: number }[] {
+  return Array.from({ length: 15 }, (_, at) => startOfDay(now) - (14 - at) * day)
+    .flatMap(date =>
+      stores.flatMap(store_id => {
+        const isWeekend = [0, 6].includes(new Date((date + 8 * hour) * 1000).getUTCDay())
+        const count = Math.round((usual[store_id] ?? 0) * (isWeekend ? 1.5 : 1))
+        const every = (12 * hour) / count
+        return Array.from({ length: count }, (_, at) => ({
+          store_id,
+          time: Math.floor(date + 8.5 * hour + (at + (store_id % 10) / 10) * every),
+        }))
+      }),
+    )
+    .filter(({ time }) => time < now - 600)
+    .sort((one, other) => one.time - other.time)
 }
 
-/** Every third is a guest. */
-function customerAt(state: State, { site_id }: Account, at: number) {
-  const members = state.members.filter(member => member.site_id === site_id && member.nickname)
-  const member = at % 3 ? members[(at * 7) % members.length] : undefined
-  return {
-    member_id: member?.member_id ?? 0,
-    customer_name: member?.nickname ?? (at % 2 ? '散客' : '赵女士'),
-    customer_mobile: member?.mobile ?? `1360000${String(at * 97).padStart(4, '0')}`,
-  }
-}
+const guests = ['散客', '赵女士', '钱先生', '散客', '孙阿姨']
 
-/** One to four garments at their usual price. */
-function garmentsAt(state: State, { site_id }: Account, storeId: number, at: number) {
-  const { services, attributes } = catalogueOf(state, site_id)
-  const offered = services.flatMap(({ id, service_name, variants: [variant] }) => {
-    const cell = variant?.prices.find(({ is_default }) => is_default)
-    return variant && cell && variant.stores.includes(storeId) ? [{ id, service_name, variant, cell }] : []
-  })
-  const ofType = (type: string) => attributes.filter(({ attr_type }) => attr_type === type)
-  return Array.from({ length: 1 + (at % 4) }, (_, next) => {
-    const chosen = offered[(at * 37 + next * 53) % offered.length]
-    const colour = ofType('color')[(at + next * 3) % 19]
-    const stain = (at + next) % 5 ? undefined : ofType('stain')[at % 9]
-    if (!chosen || !colour) throw new Error('nothing is offered')
-    const item: OrderItemPayload = {
-      service_item_id: chosen.id,
-      variant_id: chosen.variant.id,
-      wash_method_id: chosen.cell.wash_method_id,
-      service_level_id: chosen.cell.service_level_id,
-      extra_ids: [],
-      color: colour.attr_name,
-      material: '',
-      care_snapshot: null,
-      remark: '',
-      defect_snapshot: stain ? { stain: [stain] } : null,
+/** Every third customer is a guest, and so was a member before registering. */
+function regulars(state: State, account: Account) {
+  const members = state.members
+    .filter(({ site_id, nickname }) => site_id === account.site_id && nickname)
+    .map(member => ({ member, percent: memberPercent(state, account, member.member_id) }))
+  return (at: number, time: number) => {
+    const regular = at % 3 ? members[(at * 7) % members.length] : undefined
+    if (!regular || regular.member.create_time > time) {
+      return {
+        member_id: 0,
+        customer_name: guests[at % guests.length] ?? '',
+        customer_mobile: `136${String((at * 9973) % 100_000_000).padStart(8, '0')}`,
+        percent: 100,
+      }
     }
-    const attribute_ids = { color: [colour.id], ...(stain && { stain: [stain.id] }) }
-    return { item, attribute_ids, service_name: chosen.service_name, price: chosen.cell.price }
+    const { member_id, nickname, mobile } = regular.member
+    return { member_id, customer_name: nickname, customer_mobile: mobile, percent: regular.percent }
+  }
+}
+
+/** What customers bring, one to four garments at their usual price; shirts more often than wedding dresses. */
+function wardrobes(state: State, account: Account, storeId: number) {
+  const catalogue = catalogueOf(state, account.site_id)
+  const offered = catalogue.services.flatMap(({ id, variants: [variant] }) => {
+    const cell = variant?.prices.find(({ is_default }) => is_default)
+    return variant && cell && variant.stores.includes(storeId) ? [{ id, variant, cell }] : []
   })
+  const ofType = (type: string) => catalogue.attributes.filter(({ attr_type }) => attr_type === type)
+  const [colours, stains] = [ofType('color'), ofType('stain')]
+  const priced = new Map<string, ChosenGarment>()
+
+  return (at: number, percent: number | string) =>
+    Array.from({ length: 1 + (at % 4) }, (_, next) => {
+      const chosen = offered[Math.floor((((at * 37 + next * 53) % 101) ** 2 / 10_201) * offered.length)]
+      const colour = colours[(at + next * 3) % colours.length]
+      const stain = (at + next) % 5 ? undefined : stains[at % stains.length]
+      if (!chosen || !colour) throw new Error('nothing is offered')
+      const ordered: OrderItemPayload = {
+        service_item_id: chosen.id,
+        variant_id: chosen.variant.id,
+        wash_method_id: chosen.cell.wash_method_id,
+        service_level_id: chosen.cell.service_level_id,
+        extra_ids: [],
+        color: colour.attr_name,
+        material: '',
+        care_snapshot: null,
+        remark: '',
+        defect_snapshot: stain ? { stain: [stain] } : null,
+      }
+      const key = `${chosen.id} ${percent}`
+      const known = priced.get(key) ?? chosenGarment(catalogue, { storeId, percent }, ordered)
+      priced.set(key, known)
+      return { ...known, ordered, attribute_ids: { color: [colour.id], ...(stain && { stain: [stain.id] }) } }
+    })
 }
 
 type Step = (order: Order, state: State, account: Account) => void
@@ -128,6 +235,7 @@ type Step = (order: Order, state: State, account: Account) => void
 const steps: Record<string, Step[]> = {
   new: [],
   paid: [pay(1)],
+  online: [pay(1, 'WECHAT')],
   partly: [pay(2)],
   factory: [pay(1), sendToFactory],
   abnormal: [pay(1), findDamage],
@@ -137,23 +245,27 @@ const steps: Record<string, Step[]> = {
   done: [pay(1), rack(1), collect],
   returned: [pay(1), rack(1), collect, refund],
   cancelled: [cancel],
-  refunded: [pay(1), cancel],
+  refunded: [pay(1, 'ALIPAY'), cancel],
 }
 
 const hoursAfter = ({ create_time }: Order, hours: number) =>
   Math.min(Math.floor(Date.now() / 1000), create_time + hours * hour)
 
 /** The whole amount, or a part of it. */
-function pay(part: number): Step {
+function pay(part: number, by?: PayType): Step {
   return (order, state) => {
-    const pay_type = (['WECHAT', 'CASH', 'ALIPAY'] as const)[order.id % 3] ?? 'CASH'
-    const payment_no = `POS${order.id.toString(16).padStart(32, '0')}`
+    const pay_type = by ?? payTypes[order.id % payTypes.length] ?? 'CASH'
+    const payment_no = paymentNo(order.id)
     const amount = yuan(Math.floor(cents(order.payable_amount) / part))
     recordPayments(state, order, [{ pay_type, amount, payment_no }], order.create_time + 60)
     // Paid online: the money can go back where it came from.
-    if (pay_type !== 'CASH') for (const payment of order.payments) payment.trade_id = 900_000 + order.id
+    if (by) for (const payment of order.payments) payment.trade_id = 900_000 + order.id
   }
 }
+
+const paymentNo = (orderId: number) => `POS${orderId.toString(16).padStart(32, '0')}`
+
+const payTypes: PayType[] = ['WECHAT', 'CASH', 'WECHAT', 'ALIPAY', 'WECHAT', 'ALIPAY', 'CASH', 'OTHER']
 
 function sendToFactory(order: Order): void {
   const way = ['FACTORY_SENT', 'FACTORY_RECEIVED', 'FACTORY_PROCESSING', 'FACTORY_OUT', 'STORE_RECEIVED'] as const
@@ -176,8 +288,11 @@ function rack(part: number): Step {
   return (order, state) => {
     for (const garment of order.items.slice(0, Math.ceil(order.items.length / part))) {
       if (garment.factory_status) garment.factory_status = 'STORE_RECEIVED'
-      const line = linesFor(state, order.store_id, garment.category_id).find(({ status }) => status === 1)
-      const placement = line ? { conveyor_id: line.id } : { manual_override: 1, remark: '输送线检修' }
+      const lines = linesFor(state, order.store_id, garment.category_id)
+      const line = lines.find(({ status }) => status === 1)
+      const placement = line
+        ? { conveyor_id: line.id }
+        : { manual_override: 1, remark: lines.length ? '输送线检修' : '已放入普通待取区' }
       markReady(state, order, garment, placement, hoursAfter(order, 20))
     }
   }
