@@ -96,12 +96,14 @@ test('a held order outlives the program, comes back at the present price and bec
   expect([restored?.status, deleted?.status]).toEqual(['CONVERTED', 'DELETED'])
   expect(backend.state.orders.at(-1)).toMatchObject({ order_no: restored?.order_no, paid_amount: '31.00' })
 
-  // The next guest only says a number; nothing of the former one stays with it.
+  // The next guest only says a number, which is no member's; nothing of the former one stays with it.
   await page.getByRole('button', { name: '完成开单，稍后拍照，继续开单' }).click()
   await customerCard(page).press('Enter')
-  await page.getByLabel('散客手机号').and(page.locator(':focus')).waitFor()
-  await page.keyboard.type('13700000003', { delay: 80 })
-  await page.keyboard.press('Enter')
+  await page.getByRole('tab', { name: '选择会员' }).click()
+  await page.getByLabel('搜索会员').fill('13700000003')
+  await page.getByText('未找到匹配会员').waitFor()
+  await page.getByRole('tab', { name: '散客开单' }).click()
+  await page.getByLabel('散客手机号').and(page.locator(':focus')).press('Enter')
   await customerCard(page).getByText('13700000003 · 散客').waitFor()
   expect(await customerCard(page).innerText()).toContain('散客（散客）')
 })

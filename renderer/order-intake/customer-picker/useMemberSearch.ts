@@ -3,6 +3,7 @@ import { ElMessage } from 'element-plus'
 import { computed, ref, shallowRef } from 'vue'
 import { getMemberPage, type Member } from '../../api/members'
 import { errorText } from '../../common/errorText'
+import { isMobile } from '../../common/isMobile'
 import { useLatest } from '../../common/useLatest'
 
 const pauseInTyping = 300
@@ -35,6 +36,11 @@ export function useMemberSearch(customer: Member | null) {
     if (reached.value || !typed.value) return reached.value ?? chosen.value
     return (answered.value.text === typed.value && found.value.length === 1 && found.value[0]) || null
   })
+
+  /** No member's number: that of a guest who has never been here. */
+  const unknownMobile = computed(() =>
+    answered.value.text === typed.value && !found.value.length && isMobile(typed.value) ? typed.value : '',
+  )
 
   /** Whoever types has somebody else in mind than the member chosen before. */
   const isChoiceMeant = computed(() => chosen.value !== null && marked.value?.member_id === chosen.value.member_id)
@@ -105,6 +111,7 @@ export function useMemberSearch(customer: Member | null) {
     chosen,
     marked,
     isChoiceMeant,
+    unknownMobile,
     failure,
     searching,
     search,
