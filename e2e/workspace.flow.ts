@@ -69,9 +69,9 @@ test('who lacks the right to a screen neither sees it offered nor gets there by 
   await expect.poll(() => page.url()).toMatch(/#\/$/)
 
   // The window has its buttons while the first answers are awaited.
-  backend.misbehave({ path: 'laundry/site_capability', how: { late: 10_000 } })
+  backend.misbehave({ path: 'laundry/site_capability', how: { late: 60_000 } })
   await page.reload()
-  const closed = page.waitForEvent('close', { timeout: 5000 })
-  await page.getByRole('button', { name: '关闭' }).click()
+  const closed = page.waitForEvent('close')
+  await page.getByRole('button', { name: '关闭' }).click({ timeout: 10_000 })
   await closed
 })
