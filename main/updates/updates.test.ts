@@ -17,6 +17,7 @@ const program = vi.hoisted(() => ({
   signature: { status: 'Valid', subject: 'CN=Tavorin Ltd, C=CN' },
   mayLeave: true,
   quit: vi.fn(),
+  openPath: vi.fn<(path: string) => Promise<string>>(),
 }))
 
 vi.mock('electron', async () => ({
@@ -26,6 +27,7 @@ vi.mock('electron', async () => ({
       return program.isPackaged
     },
   },
+  shell: { openPath: program.openPath },
   net: (await import('../../dev/desktop-shell/net')).net,
 }))
 vi.mock('./signature', () => ({ signatureDetails: async () => program.signature }))
@@ -131,6 +133,10 @@ test('a download that cannot reach its server says so', async () => {
 
 test('the installer starts only when leaving was agreed and the file is still the verified one', async () => {
   await download()
+  // Linux refuses what may not run, as Windows does where an administrator has to consent.
+  program.openPath.mockResolvedValueOnce('用户拒绝')
+  await expect(installDownloadedUpdate()).rejects.toThrow('无法启动更新安装程序：用户拒绝')
+  expect(program.openPath).toHaveBeenCalledWith(target())
   await chmod(target(), 0o700)
   program.mayLeave = false
   await expect(installDownloadedUpdate()).rejects.toThrow(installPostponed)

@@ -1,4 +1,4 @@
-import { app } from 'electron'
+import { app, shell } from 'electron'
 import { spawn } from 'node:child_process'
 import { createHash, timingSafeEqual } from 'node:crypto'
 import { once } from 'node:events'
@@ -110,6 +110,13 @@ export async function installDownloadedUpdate(): Promise<void> {
 
 async function startInstaller(path: string): Promise<void> {
   const installer = spawn(path, [], { detached: true, stdio: 'ignore' })
-  await once(installer, 'spawn')
-  installer.unref()
+  try {
+    await once(installer, 'spawn')
+    installer.unref()
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EACCES') throw error
+    // It needs an administrator's consent, and only Windows itself can ask for that.
+    const failure = await shell.openPath(path)
+    if (failure) throw new Error(failure, { cause: error })
+  }
 }
