@@ -3,7 +3,7 @@ import { once } from 'node:events'
 import { readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { chromium } from 'playwright-core'
+import { type Browser, chromium, type Page } from 'playwright-core'
 import { root } from '../dev/build.mjs'
 
 export interface Start {
@@ -30,12 +30,8 @@ export async function openWindow(start: Start) {
   await rm(addressFile, { force: true })
   const launchedAt = Date.now()
   const shell = launch({ ...start, switches: [...start.switches, '--remote-debugging-port=0'] })
-  const browser = await chromium.connectOverCDP(await debuggingAddress(addressFile, shell))
-  const page = browser.contexts().flatMap(context => context.pages())[0]
-  if (!page) throw new Error('The program has no window.')
-  page.on('pageerror', error => console.error('Uncaught in the page:', error))
-  if (!start.motion) await page.emulateMedia({ reducedMotion: 'reduce' })
-  await page.waitForURL(/^file:/)
+  const address = await debuggingAddress(addressFile, shell)
+  const browser = await chromium.connectOverCDP(address)
 
   /** Ends the program as it is, without the question that a user's closing may bring up. */
   async function close(): Promise<void> {
@@ -46,7 +42,18 @@ export async function openWindow(start: Start) {
     await closing.catch(() => {})
     await ended
   }
-  return { page, launchedAt, close }
+  /** Whoever has seen a page die sees no other one in its place, and has to look afresh. */
+  const lookAgain = async () => findPage(await chromium.connectOverCDP(address), start)
+  return { page: await findPage(browser, start), launchedAt, close, lookAgain }
+}
+
+async function findPage(browser: Browser, { motion }: Start): Promise<Page> {
+  const page = browser.contexts().flatMap(context => context.pages())[0]
+  if (!page) throw new Error('The program has no window.')
+  page.on('pageerror', error => console.error('Uncaught in the page:', error))
+  if (!motion) await page.emulateMedia({ reducedMotion: 'reduce' })
+  await page.waitForURL(/^file:/)
+  return page
 }
 
 /** Chromium writes down the port that it has chosen. */

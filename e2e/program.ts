@@ -79,6 +79,13 @@ export async function startProgram(options: Options = {}) {
     opened: async () => (await readFile(opened, 'utf8').catch(() => '')).split('\n').filter(Boolean),
     /** Starts the program a second time for the same user; answers with that start's exit code. */
     startAgain: async (): Promise<number> => (await once(launch(start), 'exit'))[0],
+    /** Kills the page's process; answers with the page that the program then opens. */
+    async crashPage(): Promise<Page> {
+      const session = await shown.page.context().newCDPSession(shown.page)
+      await Promise.all([shown.page.waitForEvent('crash'), session.send('Page.crash').catch(() => {})])
+      shown = { ...shown, page: await shown.lookAgain() }
+      return shown.page
+    },
     /** Ends the program at once, without its question, and opens it again for the same user. */
     async restart(): Promise<Page> {
       await shown.close()

@@ -41,9 +41,17 @@ test('closing asks first while a photo waits for its upload', async () => {
     imageType: 'RECEIVE',
   }
   await program.page.evaluate(async photo => {
-    await window.desktop!.saveCameraPhoto(photo, new Uint8Array([0xff, 0xd8, 0xff, 0xe0, 0xff, 0xd9]))
-    void window.desktop!.closeWindow()
+    const saved = await window.desktop!.saveCameraPhoto(photo, new Uint8Array([0xff, 0xd8, 0xff, 0xe0, 0xff, 0xd9]))
+    const sending = { expectedStatus: 'pending', status: 'authorizing' } as const
+    await window.desktop!.transitionCameraPhotoTask(photo, saved.photo_id, sending)
   }, photo)
+  // A page that dies is opened again, and its photos with it.
+  const page = await program.crashPage()
+  expect(await page.evaluate(photo => window.desktop!.listCameraPhotoTasks(photo), photo)).toMatchObject([
+    { status: 'failed', resume_from: 'pending', last_error_code: 'APP_INTERRUPTED' },
+  ])
+
+  await page.evaluate(() => void window.desktop!.closeWindow())
   expect(await program.dialog.textContent()).toContain('还有 1 张照片尚未完成上传或清理。')
   await program.answerDialog('继续等待')
   await program.dialog.waitFor({ state: 'detached' })

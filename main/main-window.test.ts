@@ -2,15 +2,15 @@ import { EventEmitter } from 'node:events'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { activateMainWindow, createMainWindow, mainWindow } from './main-window'
 
-const answers = vi.hoisted(() => ({ count: vi.fn(), box: vi.fn() }))
+const answers = vi.hoisted(() => ({ count: vi.fn(), box: vi.fn(), load: vi.fn(), quit: vi.fn() }))
 
 vi.mock('electron', () => ({
-  app: { isPackaged: false, getAppPath: () => '/program' },
+  app: { isPackaged: false, getAppPath: () => '/program', quit: answers.quit },
   screen: { getPrimaryDisplay: () => ({ workAreaSize: { width: 1366, height: 728 } }) },
   dialog: { showMessageBox: (_window: unknown, options: unknown) => answers.box(options) },
   BrowserWindow: class extends EventEmitter {
     webContents = Object.assign(new EventEmitter(), { setWindowOpenHandler: () => {} })
-    loadURL = async () => {}
+    loadURL = async () => answers.load()
     isDestroyed = () => false
     close() {
       const event = { prevented: false, preventDefault: () => (event.prevented = true) }
@@ -19,7 +19,10 @@ vi.mock('electron', () => ({
     }
   },
 }))
-vi.mock('./photo-cache/host-photo-cache', () => ({ countPendingCameraPhotos: answers.count }))
+vi.mock('./photo-cache/host-photo-cache', () => ({
+  countPendingCameraPhotos: answers.count,
+  initializeCameraCache: async () => {},
+}))
 
 const settled = () => new Promise(resolve => setTimeout(resolve))
 const stay = 0
@@ -64,6 +67,22 @@ test('impatient clicks ask once, and a refused close can be tried again', async 
   answer({ response: leave })
   await settled()
   expect(mainWindow).toBeNull()
+})
+
+test('a page that dies is opened again; when it dies again at once, only if the user wants it', async () => {
+  const die = async () => {
+    mainWindow?.webContents.emit('render-process-gone')
+    await settled()
+  }
+  answers.load.mockClear()
+  await die()
+  expect(answers.load).toHaveBeenCalledTimes(1)
+  answers.box.mockResolvedValueOnce({ response: 0 }).mockResolvedValueOnce({ response: 1 })
+  await die()
+  expect(answers.load).toHaveBeenCalledTimes(2)
+  await die()
+  expect(answers.load).toHaveBeenCalledTimes(2)
+  expect(answers.quit).toHaveBeenCalledOnce()
 })
 
 test('whoever starts the program while a last print keeps it running gets a new window', async () => {

@@ -2,7 +2,7 @@ import { app, BrowserWindow, dialog, screen } from 'electron'
 import { join } from 'node:path'
 import { failureText } from './failureText'
 import { interfaceAddress, mayNavigate } from './interface-page'
-import { countPendingCameraPhotos } from './photo-cache/host-photo-cache'
+import { countPendingCameraPhotos, initializeCameraCache } from './photo-cache/host-photo-cache'
 
 export let mainWindow: BrowserWindow | null = null
 
@@ -55,7 +55,35 @@ export function createMainWindow(): void {
   })
   const home = interfaceAddress()
   lockPage(window, home)
+  openPage(window, home)
+  let diedAt = -Infinity
+  window.webContents.on('render-process-gone', async () => {
+    const diesAgain = Date.now() - diedAt < 60_000
+    diedAt = Date.now()
+    if (!diesAgain || (await agreeToReopen(window))) openPage(window, home)
+    else quitProgram()
+  })
+}
+
+/** Nobody works on any photo then. The page needn't wait: whatever it asks of the photo cache comes after. */
+function openPage(window: BrowserWindow, home: string): void {
+  initializeCameraCache().catch(error => console.error('Camera cache initialization failed:', failureText(error)))
   window.loadURL(home).catch(error => console.error('Loading the interface failed:', failureText(error)))
+}
+
+/** A page that can't live would be opened round and round. */
+async function agreeToReopen(window: BrowserWindow): Promise<boolean> {
+  const { response } = await dialog.showMessageBox(window, {
+    type: 'error',
+    title: '界面停止运行',
+    message: '界面反复停止运行。',
+    detail: '已保存的订单和照片不受影响。重新打开后仍不能使用时，请退出软件再启动。',
+    buttons: ['重新打开', '退出软件'],
+    defaultId: 0,
+    cancelId: 0,
+    noLink: true,
+  })
+  return response === 0
 }
 
 /** In which the window also opens. Never beyond the screen: its edge would hide the window's buttons and the till's. */

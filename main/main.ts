@@ -1,8 +1,6 @@
 import { app, Menu } from 'electron'
-import { failureText } from './failureText'
 import { registerDesktopIpc } from './ipc'
 import { activateMainWindow, createMainWindow, mainWindow } from './main-window'
-import { initializeCameraCache } from './photo-cache/host-photo-cache'
 
 const appId = 'com.tavorin.laundry.pos'
 
@@ -23,8 +21,6 @@ function openProgram(): void {
   Menu.setApplicationMenu(null)
   registerDesktopIpc()
   createMainWindow()
-  // The window needn't wait for it: whatever its page asks of the photo cache comes after.
-  initializeCameraCache().catch(error => console.error('Camera cache initialization failed:', failureText(error)))
   app.on('activate', () => {
     if (!mainWindow) createMainWindow()
   })

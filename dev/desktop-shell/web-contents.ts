@@ -76,6 +76,7 @@ export class ShellWebContents extends EventEmitter implements Pick<WebContents, 
     this.frames.set(chromium.page.targetId, this.mainFrame)
     if (!preload) return void (await chromium.page.send('Page.enable'))
     this.refuseWindows(chromium)
+    chromium.page.on('Inspector.targetCrashed', () => this.emit('render-process-gone', {}, { reason: 'crashed' }))
     ;[this.notify] = await Promise.all([
       bridgePage(chromium, {
         preload: await readFile(preload, 'utf8'),
