@@ -232,6 +232,9 @@ export interface CameraCacheInfo {
   directory: string
   writable: boolean
   availableBytes: number
+  /** Photos that aren't safely with the back-end, as the question at closing counts them. */
+  pendingPhotos: number
+  pendingBytes: number
 }
 
 // ---- the operations, in the order in which the page sees them

@@ -9,4 +9,5 @@ export const settingsFrom = env => ({
   imageHost: env.POS_IMAGE_HOST ?? '',
   requestTimeout: env.POS_REQUEST_TIMEOUT ?? '15000',
   mobilePagesUrl: env.POS_MOBILE_PAGES_URL ?? '',
+  websiteUrl: env.POS_WEBSITE_URL ?? '',
 })

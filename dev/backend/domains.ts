@@ -17,8 +17,13 @@ import { messageRoutes, seedMessages } from './messages/messages'
 import { orders } from './orders/domain'
 import { garmentPictureRoutes } from './photos/garmentPictures'
 import { pictureRoutes, seedPictures } from './photos/pictures'
+import { seedOperationLog } from './operationLog/logWrite'
+import { operationLogRoutes } from './operationLog/operationLog'
+import { paymentChannelRoutes, seedPaymentChannel } from './platform/paymentChannel'
 import { platformRoutes, seedPlatform } from './platform/platform'
 import { printingRoutes, seedPrintLogs } from './printing/printing'
+import { seedServiceAccounts, serviceAccountRoutes } from './serviceAccount/serviceAccount'
+import { seedSms, smsRoutes } from './serviceAccount/sms'
 import { stockRoutes } from './stock/routes'
 import { seedStock } from './stock/seed'
 import { regionRoutes } from './stores/regions'
@@ -27,6 +32,8 @@ import { seedStores, storeRoutes } from './stores/stores'
 /** In the order in which they are seeded. */
 export const domains: Domain[] = [
   { seed: seedPlatform, routes: [platformRoutes] },
+  { seed: seedPaymentChannel, routes: [paymentChannelRoutes] },
+  { seed: seedOperationLog, routes: [operationLogRoutes] },
   { seed: seedAccounts, routes: [accountRoutes] },
   { seed: seedStores, routes: [storeRoutes, regionRoutes] },
   { seed: seedFactories, routes: [factoryRoutes] },
@@ -39,4 +46,6 @@ export const domains: Domain[] = [
   { seed: seedMessages, routes: [messageRoutes] },
   { seed: seedKnowledge, routes: [knowledgeRoutes] },
   { seed: seedStock, routes: [stockRoutes] },
+  { seed: seedServiceAccounts, routes: [serviceAccountRoutes] },
+  { seed: seedSms, routes: [smsRoutes] },
 ]

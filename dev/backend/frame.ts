@@ -3,6 +3,7 @@ import type { Context, Hono } from 'hono'
 import type { MenuNode } from '../../renderer/api/account'
 import type { PageResult } from '../../renderer/core/client'
 import type { Account } from './accounts/accounts'
+import { logWrite } from './operationLog/logWrite'
 import type { State } from './state'
 
 export type Env = { Bindings: HttpBindings }
@@ -50,7 +51,13 @@ export function adminRoutes(app: App, state: State) {
       app.on(method, pattern('/adminapi/', path), async c => {
         const { account, token } = signedIn(c, state)
         if (!mayUse(account, key)) throw new Refusal('当前账号没有此操作权限', 403)
-        const data = await answer({ ...(await readCall<Body>(c)), account, token })
+        const call = await readCall<Body>(c)
+        const data = await answer({ ...call, account, token })
+        if (method !== 'GET') {
+          const url = c.req.url.split('/adminapi/')[1] ?? ''
+          const { site_id, username } = account
+          logWrite(state, { site_id, username, type: method, url, params: call.body, ip: '127.0.0.1' })
+        }
         return data instanceof File ? fileAnswer(c, data) : envelope(c, data)
       })
   return { get: on('GET'), post: on('POST'), put: on('PUT'), del: on('DELETE') }

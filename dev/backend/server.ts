@@ -41,9 +41,10 @@ export async function startBackend({ port }: Options) {
     server.listen(port, '127.0.0.1', resolve)
   })
 
+  state.origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   return {
     /** The admin API's address. */
-    address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/adminapi/`,
+    address: `${state.origin}/adminapi/`,
     state,
     misbehave,
     stop: () =>

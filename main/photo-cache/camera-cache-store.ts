@@ -132,7 +132,7 @@ export class CameraCacheStore {
     await this.enqueue(() => this.recoverStore())
   }
 
-  async info(): Promise<CameraCacheInfo> {
+  async info(): Promise<Omit<CameraCacheInfo, 'pendingPhotos' | 'pendingBytes'>> {
     const directory = await this.ensureRoot()
     const probe = join(directory, `.write-test-${randomUUID()}`)
     await writeFile(probe, '', { flag: 'wx', mode: 0o600 })
@@ -177,8 +177,8 @@ export class CameraCacheStore {
     })
   }
 
-  async pendingCount(): Promise<number> {
-    return this.enqueue(async () => (await this.recoverStore()).filter(task => task.status !== 'completed').length)
+  async pending(): Promise<CameraPhotoTask[]> {
+    return this.enqueue(async () => (await this.recoverStore()).filter(task => task.status !== 'completed'))
   }
 
   async read(scope: unknown, photoId: unknown): Promise<Uint8Array> {

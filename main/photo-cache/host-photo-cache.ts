@@ -1,3 +1,4 @@
+import type { CameraCacheInfo } from '../../bridge/desktop-api'
 import { app, shell } from 'electron'
 import { join } from 'node:path'
 import { CameraCacheStore } from './camera-cache-store'
@@ -11,8 +12,13 @@ function cacheRoot(): string {
 }
 
 export const initializeCameraCache = () => store().initialize()
-export const countPendingCameraPhotos = () => store().pendingCount()
-export const getCameraCacheInfo = () => store().info()
+export const countPendingCameraPhotos = async () => (await store().pending()).length
+
+export async function getCameraCacheInfo(): Promise<CameraCacheInfo> {
+  const [folder, pending] = [await store().info(), await store().pending()]
+  const pendingBytes = pending.reduce((sum, { file_size }) => sum + file_size, 0)
+  return { ...folder, pendingPhotos: pending.length, pendingBytes }
+}
 
 export async function openCameraCache(): Promise<void> {
   await store().refresh()

@@ -10,6 +10,8 @@ export interface BuildSettings {
   requestTimeout: string
   /** The customers' and the administrators' mobile pages; empty: the admin API's origin. */
   mobilePagesUrl: string
+  /** The maker's web site. */
+  websiteUrl: string
 }
 
 declare global {
@@ -25,6 +27,7 @@ export const settings: Readonly<BuildSettings> = {
   imageHost: given.imageHost ?? '',
   requestTimeout: given.requestTimeout ?? '15000',
   mobilePagesUrl: given.mobilePagesUrl ?? '',
+  websiteUrl: given.websiteUrl || 'https://www.example.com/',
 }
 
 /** The public API works without login. Unless it has an address of its own, it stands beside the admin API. */

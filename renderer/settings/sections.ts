@@ -61,6 +61,15 @@ interface SectionRow {
   FACTORY?: Offer
 }
 
+const accountPanel = defineAsyncComponent(() => import('./account/SettingsAccountPanel.vue'))
+const smsPanel = defineAsyncComponent(() => import('./sms/SettingsSmsPanel.vue'))
+const systemPanel = defineAsyncComponent(() => import('./system/SettingsSystemPanel.vue'))
+const systemProps = ({ info, systemTab, selectSystemTab }: SettingsPage) => ({
+  stores: info.stores,
+  selectedTab: systemTab,
+  onTabChange: selectSystemTab,
+})
+
 /** Every section in the menu's order. */
 export const sectionRows: SectionRow[] = [
   {
@@ -98,10 +107,12 @@ export const sectionRows: SectionRow[] = [
       posMenuPermission: 'laundry_pos_settings_account',
       posPermissions: ['laundry_saas_wallet_overview', 'laundry_saas_wallet_logs'],
       posPermissionMode: 'all',
+      panel: accountPanel,
     },
     FACTORY: {
       posPermissions: ['laundry_saas_wallet_overview', 'laundry_saas_wallet_logs'],
       posPermissionMode: 'all',
+      panel: accountPanel,
     },
   },
   {
@@ -176,8 +187,9 @@ export const sectionRows: SectionRow[] = [
     STORE: {
       posMenuPermission: 'laundry_pos_settings_sms',
       posPermissions: ['laundry_sms_notifications_read', 'laundry_sms_account_read', 'sms_notice_records'],
+      panel: smsPanel,
     },
-    FACTORY: {},
+    FACTORY: { panel: smsPanel, props: () => ({ factoryMode: true }) },
   },
   {
     key: 'member',
@@ -200,8 +212,8 @@ export const sectionRows: SectionRow[] = [
     label: '系统参数',
     icon: Setting,
     storePicker: true,
-    STORE: { saveKeys: [] },
-    FACTORY: { saveKeys: [] },
+    STORE: { panel: systemPanel, props: systemProps, saveKeys: [] },
+    FACTORY: { panel: systemPanel, props: page => ({ ...systemProps(page), factoryMode: true }), saveKeys: [] },
   },
 ]
 

@@ -5,6 +5,7 @@ import { changeBalance } from '../members/balance'
 import { cents, readCents, sum, yuan } from '../money'
 import { earlier, remember } from '../once'
 import { type Order, orderOf, shownOrder } from './orders'
+import { notify } from '../serviceAccount/sms'
 import type { State } from '../state'
 
 /** What a clerk may have taken. Cards pay by themselves, when the order is made. */
@@ -26,6 +27,7 @@ export function paymentRoutes({ admin }: Routes, state: State) {
     ({ account, id, body }: Call<{ pay_scene: PayScene; payments: PaymentLeg[] }>) => {
       const order = orderOf(state, account, id)
       recordPayments(state, order, body.payments ?? [])
+      if (order.pay_status === 'PAID') notify(state, order, 'consumption')
       return books(order)
     },
   )

@@ -9,6 +9,7 @@ import type {
 import type { Account } from '../accounts/accounts'
 import { hang, isFree, linesFor, places } from '../conveyors/conveyors'
 import { type Call, Refusal, type Routes } from '../frame'
+import { notify } from '../serviceAccount/sms'
 import type { State } from '../state'
 import { addEvent, type Garment, garmentOf, type Order } from './orders'
 
@@ -46,7 +47,7 @@ export function readyingRoutes({ admin }: Routes, state: State) {
   })
   admin.post('laundry/order/item/:id/ready', mayReady, ({ account, id, body }: Call<ReadyPlacement | object>) => {
     const { order, garment } = garmentOf(state, account, id)
-    return markReady(state, order, garment, body)
+    return readyForCustomer(state, order, garment, body)
   })
   admin.post(
     'laundry/order/batch/ready',
@@ -55,7 +56,7 @@ export function readyingRoutes({ admin }: Routes, state: State) {
       if (body.item_ids.length > 100) throw new Refusal('每次最多处理 100 件衣物')
       return each(body.item_ids, id => {
         const { order, garment } = garmentOf(state, account, id)
-        markReady(state, order, garment, {})
+        readyForCustomer(state, order, garment, {})
       })
     },
   )
@@ -94,6 +95,14 @@ const readyOptions = (state: State, order: Order, garment: Garment): ReadyOption
   })),
   manual_override_allowed: true,
 })
+
+/** With the last garment of an order the customer is told. */
+function readyForCustomer(...deed: Parameters<typeof markReady>): ReadyResult {
+  const result = markReady(...deed)
+  const [state, order] = deed
+  if (order.order_status === 'READY') notify(state, order, 'pickup')
+  return result
+}
 
 /** The garment is clean and has its place: on a line that takes it, or in the plain pickup area. */
 export function markReady(

@@ -76,10 +76,12 @@ export function platformRoutes({ open, published }: Routes, state: State) {
   open.get('laundry/health', () => ({ status: 'ok' }))
   published.post(
     'laundry/pos/update/check',
-    ({ body }: OpenCall<{ current_version_code: UpdateContext['versionCode'] }>) => {
+    ({ body }: OpenCall<{ current_version: string; current_version_code: UpdateContext['versionCode'] }>) => {
       const { offered, forced, release } = state.update
       const newer = offered && release.version_code > body.current_version_code
-      return { has_update: newer, force_update: newer && forced, release: newer ? release : null }
+      // Who is up to date learns what the installed version has brought.
+      const installed = { ...release, version: body.current_version, version_code: body.current_version_code }
+      return { has_update: newer, force_update: newer && forced, release: newer ? release : installed }
     },
   )
   published.get('laundry/agreement/:code', ({ params }) => {

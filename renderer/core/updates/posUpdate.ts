@@ -17,7 +17,9 @@ export const posUpdate = {
   state: reactive({
     phase: 'idle' as UpdatePhase,
     context: null as UpdateContext | null,
+    /** Of the last answer. It may also be what the installed version brought, hence `hasUpdate`. */
     release: null as UpdateRelease | null,
+    hasUpdate: false,
     forceUpdate: false,
     dialogVisible: false,
     dontRemind: false,
@@ -60,6 +62,7 @@ export const checkForPosUpdate = shareRun(async (manual: boolean): Promise<boole
     if (isBusy()) return available
     state.forceUpdate = force_update
     state.release = release
+    state.hasUpdate = available
     state.dontRemind = false
     state.phase = available ? 'available' : 'current'
     if (!available) state.dialogVisible = false

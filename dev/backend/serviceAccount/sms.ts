@@ -1,0 +1,125 @@
+import type { SmsAccount, SmsNotificationSettings, SmsSendRecord } from '../../../renderer/api/sms'
+import { type Call, pageOf, type Routes } from '../frame'
+import { sum, yuan } from '../money'
+import type { Order } from '../orders/orders'
+import type { State } from '../state'
+import { accountFigures, charge } from './serviceAccount'
+
+declare module '../state' {
+  interface State {
+    /** The oldest first. */
+    smsRecords: SentSms[]
+    smsSettings: Map<number, Pick<SmsNotificationSettings, 'consumption' | 'pickup'>>
+  }
+}
+
+interface SentSms extends SmsSendRecord {
+  site_id: number
+  send_time: number
+  /** The order that it tells of, and why: each is told once. */
+  about: string
+  /** In cents; 0 from the free quota. */
+  cost: number
+}
+
+const freeQuota = 500
+const unitPrice = 5
+const day = 86_400
+
+const names = { consumption: '消费通知', pickup: '取衣通知' }
+
+export function seedSms(state: State): void {
+  state.smsRecords = []
+  state.smsSettings = new Map([101, 102, 103].map(site => [site, { consumption: true, pickup: true }]))
+  const now = Math.floor(Date.now() / 1000)
+  const mobiles = state.members.map(({ mobile }) => mobile).slice(0, 40)
+  mobiles.forEach((mobile, at) => {
+    const kind = at % 3 ? 'pickup' : 'consumption'
+    record(state, 102, mobile, kind, `seed-${at}`, at % 11 === 5 ? 'fail' : 'success', now - (40 - at) * day)
+  })
+}
+
+function record(
+  state: State,
+  site_id: number,
+  mobile: string,
+  kind: keyof typeof names,
+  about: string,
+  status: SmsSendRecord['status'],
+  time = Math.floor(Date.now() / 1000),
+  cost = 0,
+): void {
+  state.smsRecords.push({
+    id: state.smsRecords.length + 1,
+    site_id,
+    mobile,
+    name: names[kind],
+    key: `laundry_${kind}`,
+    sms_type_name: '云短信',
+    status,
+    send_time: time,
+    create_time: time,
+    about,
+    cost,
+  })
+}
+
+const usedBy = (state: State, siteId: number) =>
+  state.smsRecords.filter(({ site_id, status }) => site_id === siteId && status === 'success')
+
+/** Tells the customer, once, if the business wants that and can pay for it. */
+export function notify(state: State, order: Order, kind: keyof typeof names): void {
+  const siteId = state.stores.find(({ id }) => id === order.store_id)?.site_id ?? 0
+  const about = `${kind}:${order.id}`
+  const mobile = order.customer_mobile
+  if (!mobile || !state.smsSettings.get(siteId)?.[kind] || state.smsRecords.some(sent => sent.about === about)) return
+  const isFree = usedBy(state, siteId).length < freeQuota
+  const create_time = Math.floor(Date.now() / 1000)
+  const entry = { create_time, biz_type: 'SMS_OVERAGE', remark: names[kind], biz_no: order.order_no }
+  if (!isFree && !charge(state, siteId, unitPrice, entry)) return
+  record(state, siteId, mobile, kind, about, 'success', create_time, isFree ? 0 : unitPrice)
+}
+
+export function smsRoutes({ admin }: Routes, state: State) {
+  admin.get('laundry/sms/account', 'laundry_sms_account_read', ({ account: { site_id } }): SmsAccount => {
+    const sent = state.smsRecords.filter(
+      record => record.site_id === site_id && record.send_time > Date.now() / 1000 - 30 * day,
+    )
+    const used = usedBy(state, site_id)
+    return {
+      included_quantity: freeQuota,
+      used_quantity: used.length,
+      remaining_quantity: Math.max(0, freeQuota - used.length),
+      month_accepted: sent.filter(({ status }) => status === 'success').length,
+      month_failed: sent.filter(({ status }) => status === 'fail').length,
+      pending_count: sent.filter(({ status }) => status === 'sending').length,
+      billable_amount: yuan(sum(used.map(({ cost }) => cost))),
+      unit_price: yuan(unitPrice),
+      service_account: accountFigures(state, site_id),
+      subscription: { name: '标准版' },
+      billing_enabled: true,
+    }
+  })
+  admin.get('laundry/sms/notifications', 'laundry_sms_notifications_read', ({ account }): SmsNotificationSettings => {
+    const { consumption = true, pickup = true } = state.smsSettings.get(account.site_id) ?? {}
+    return { consumption, pickup, can_edit: account.is_admin === 1 }
+  })
+  admin.put(
+    'laundry/sms/notifications',
+    'laundry_sms_notifications_read',
+    ({ account, body }: Call<{ consumption: boolean; pickup: boolean }>) => {
+      state.smsSettings.set(account.site_id, { consumption: body.consumption, pickup: body.pickup })
+    },
+  )
+  admin.get('notice/sms/log', 'sms_notice_records', ({ account, query, lists }) => {
+    const [from, to] = lists.create_time ?? []
+    const dayOf = (seconds: number) => new Date(seconds * 1000).toLocaleDateString('sv-SE')
+    const found = state.smsRecords.filter(
+      ({ site_id, mobile, send_time }) =>
+        site_id === account.site_id &&
+        mobile.includes(query.mobile ?? '') &&
+        (!from || !to || (dayOf(send_time) >= from && dayOf(send_time) <= to)),
+    )
+    return pageOf(found.toReversed(), query)
+  })
+}

@@ -1,0 +1,93 @@
+import jsQR from 'jsqr'
+import type { Locator } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { everybodysPassword } from '../dev/backend/accounts/accounts'
+import { openProgram } from './flow'
+import { press } from './steps'
+
+/** What a phone reads from the picture. */
+async function codeIn(picture: Locator): Promise<string> {
+  const { data, width, height } = await picture.evaluate((image: HTMLImageElement) => {
+    const canvas = document.createElement('canvas')
+    canvas.width = image.naturalWidth
+    canvas.height = image.naturalHeight
+    const pen = canvas.getContext('2d')!
+    pen.drawImage(image, 0, 0)
+    const { data, width, height } = pen.getImageData(0, 0, canvas.width, canvas.height)
+    return { data: [...data], width, height }
+  })
+  return jsQR(new Uint8ClampedArray(data), width, height)!.data
+}
+
+test('the account is recharged by phone, whatever becomes of the answers', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const orders = backend.state.serviceRecharges
+  await press(page, '设置')
+  await press(page, '账户中心')
+  await page.getByText('¥ 660.00').first().waitFor()
+
+  // The answer to the creation is lost: the order is there, and takes the form's place.
+  await press(page, '立即充值')
+  const dialog = page.getByRole('dialog', { name: '微信充值服务账户' })
+  await dialog.getByRole('button', { name: '自定义金额' }).click()
+  await page.keyboard.type('99')
+  await page.keyboard.press('Enter')
+  await page.getByText('单笔充值最低 100 元，最多两位小数').waitFor()
+  await dialog.getByLabel('自定义金额').fill('150.50')
+  backend.misbehave({ method: 'POST', path: 'laundry/service_account/recharge', how: 'lose-answer' })
+  await press(page, '创建并充值')
+  await dialog.getByText('应付金额：¥ 150.50').waitFor()
+  await press(page, '生成微信支付码')
+  const picture = dialog.getByAltText('微信充值二维码')
+  const code = await codeIn(picture)
+
+  // Another computer closes that order and opens a new one: the old code doesn't stand under it.
+  orders[0]!.pay_status = 'CLOSED'
+  orders.push({ ...orders[0]!, id: 2, recharge_no: 'FW2', amount: '300.00', pay_type: '', pay_status: 'WAIT' })
+  await dialog.waitFor({ state: 'hidden' })
+  expect(await (await fetch(code)).text()).toBe('支付成功')
+  expect(orders[0]!.pay_status).toBe('CLOSED')
+  await press(page, '立即充值')
+  await dialog.getByText('应付金额：¥ 300.00').waitFor()
+  expect(await picture.count()).toBe(0)
+
+  await press(page, '生成微信支付码')
+  await fetch(await codeIn(picture))
+  await page.getByText('充值成功，服务账户余额已刷新').waitFor()
+  await page.getByText('¥ 960.00').first().waitFor()
+  await page.getByRole('row').filter({ hasText: '微信支付充值' }).getByText('+ ¥ 300.00').waitFor()
+})
+
+test('who switched the messages off is in the log; passwords never are', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  await press(page, '设置')
+  await press(page, '短信中心')
+  await page.getByRole('tab', { name: '通知设置' }).click()
+  await page.getByRole('switch', { name: '取衣通知' }).press('Space')
+  backend.misbehave({ method: 'PUT', path: 'laundry/sms/notifications', how: 'lose-answer' })
+  await press(page, '保存设置')
+  await page.getByText('通知设置已保存').waitFor()
+  expect(backend.state.smsSettings.get(102)).toEqual({ consumption: true, pickup: false })
+
+  await press(page, '系统参数')
+  await page.getByRole('tab', { name: '操作日志' }).click()
+  const entry = page.getByRole('row').filter({ hasText: 'chain-owner' })
+  await entry.getByText('通知').waitFor()
+  await entry.getByRole('button', { name: '查看详情' }).click()
+  await page.getByText('"pickup": false').waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByLabel('关键词').fill('大衣')
+  await page.keyboard.press('Enter')
+  await page.getByText('暂无符合条件的操作日志').waitFor()
+
+  await press(page, '陆明远')
+  await page.getByText('修改密码').click()
+  const dialog = page.getByRole('dialog', { name: '修改密码' })
+  await dialog.getByLabel('原密码').fill(everybodysPassword)
+  for (const label of ['新密码', '确认密码']) await dialog.getByLabel(label, { exact: true }).fill('Brandnew-2027')
+  await page.keyboard.press('Enter')
+  await page.getByText('密码已修改，请重新登录').waitFor()
+  const log = JSON.stringify(backend.state.operationLogs)
+  expect(log).toContain('******')
+  expect(log).not.toMatch(/Laundry-2026|Brandnew/)
+})

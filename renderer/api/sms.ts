@@ -1,0 +1,52 @@
+import { get, put, type PageResult } from '../core/client'
+import type { ServiceAccountOverview } from './serviceAccount'
+
+type Optional<T> = T | null | undefined
+
+/** Quotas count billed units, of which a long message takes several. What the site hasn't got is missing. */
+export interface SmsAccount {
+  remaining_quantity?: Optional<number>
+  month_accepted: number
+  month_failed: number
+  service_account?: Optional<Pick<NonNullable<ServiceAccountOverview['account']>, 'available_balance'>>
+  included_quantity?: Optional<number>
+  used_quantity?: Optional<number>
+  pending_count: number
+  billable_amount?: Optional<string>
+  unit_price?: Optional<string>
+  subscription?: unknown
+  billing_enabled: boolean
+  message?: string
+}
+
+export interface SmsNotificationSettings {
+  /** Told when an order is paid. */
+  consumption: boolean
+  /** Told when an order waits for its customer. */
+  pickup: boolean
+  can_edit: boolean
+}
+
+export interface SmsSendRecord {
+  id: number
+  send_time: number | string
+  create_time: number | string
+  mobile: string
+  name?: string
+  key?: string
+  sms_type?: string
+  sms_type_name?: string
+  status: 'sending' | 'success' | 'fail'
+}
+
+export const getSmsAccount = () => get<SmsAccount>('laundry/sms/account')
+export const getNotificationSettings = () => get<SmsNotificationSettings>('laundry/sms/notifications')
+export const saveNotificationSettings = ({ consumption, pickup }: Omit<SmsNotificationSettings, 'can_edit'>) =>
+  put('laundry/sms/notifications', { consumption, pickup })
+export const getSmsLogs = (page: number, limit: number, mobile = '', createTime: readonly string[] = []) =>
+  get<PageResult<SmsSendRecord>>('notice/sms/log', {
+    page,
+    limit,
+    mobile: mobile || undefined,
+    create_time: createTime.length === 2 ? createTime : undefined,
+  })

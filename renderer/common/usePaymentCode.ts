@@ -1,0 +1,38 @@
+import { ElMessage } from 'element-plus'
+import { onScopeDispose, shallowReactive } from 'vue'
+import { errorText } from './errorText'
+import { qrImage } from './qrImage'
+
+export interface PaymentCode {
+  /** The picture; empty while it loads and when none could be had. */
+  image: string
+  loading: boolean
+  /** Why there is none. */
+  failure: string
+}
+
+/**
+ * The codes with which orders are paid by phone, each kept with its order: none ever stands under another one's number.
+ * A code is asked for once, since a second one may not be had.
+ */
+export function usePaymentCode(askFor: (orderId: number) => Promise<string>) {
+  const codes = shallowReactive(new Map<number, PaymentCode>())
+  let isLeft = false
+  onScopeDispose(() => (isLeft = true))
+
+  /** Whoever has left the screen needs no code. */
+  async function ask(orderId: number): Promise<void> {
+    if (isLeft || codes.has(orderId)) return
+    codes.set(orderId, { image: '', loading: true, failure: '' })
+    try {
+      const image = await qrImage(await askFor(orderId), { width: 220, margin: 2 })
+      codes.set(orderId, { image, loading: false, failure: '' })
+    } catch (error) {
+      const failure = errorText(error, '请求失败，请稍后重试')
+      codes.set(orderId, { image: '', loading: false, failure })
+      ElMessage.error(failure)
+    }
+  }
+
+  return { codes, ask }
+}

@@ -1,0 +1,49 @@
+import type { ServiceAccountLedgerEntry, ServiceAccountOverview } from '../../api/serviceAccount'
+import { formatCents, signedCents } from '../../common/money'
+
+const businessNames: Record<string, string> = {
+  ORDER_OVERAGE: '订单技术服务费',
+  SMS_OVERAGE: '短信超额费用',
+  SERVICE_RECHARGE: '账户充值',
+}
+export const businessName = (type: string) => businessNames[type] ?? '其他费用'
+
+export const isIncome = ({ change_type }: ServiceAccountLedgerEntry) => change_type === 'RECHARGE'
+export const logType = (entry: ServiceAccountLedgerEntry) =>
+  isIncome(entry) ? '账户充值' : businessName(entry.biz_type)
+
+export const money = (value: string | number | null | undefined) =>
+  value == null ? '—' : `¥ ${formatCents(signedCents(value) ?? 0)}`
+
+/** With U+2212 for money that went out. */
+export function signedMoney(value: string): string {
+  const cents = signedCents(value) ?? 0
+  return `${cents < 0 ? '−' : '+'} ¥ ${formatCents(Math.abs(cents))}`
+}
+
+export function stateText(overview: ServiceAccountOverview | undefined): string {
+  if (!overview?.account) return '尚未开通'
+  return ['已停用', '正常使用', '已冻结'][overview.account.status] ?? '状态未知'
+}
+
+/** What was spent this month. The total also holds kinds that have no row. */
+export function monthExpenses(overview: ServiceAccountOverview | undefined) {
+  const spent = overview?.month_expenses ?? {}
+  const centsOf = (kind: string) => signedCents(spent[kind]) ?? 0
+  const total = Object.keys(spent).reduce((sum, kind) => sum + centsOf(kind), 0)
+  const row = (label: string, kind: string) => ({
+    label,
+    amount: overview ? money(formatCents(centsOf(kind))) : '—',
+    share: total > 0 ? Math.round((centsOf(kind) * 100) / total) : 0,
+  })
+  return {
+    total: overview ? money(formatCents(total)) : '—',
+    rows: [
+      ...(centsOf('ORDER_OVERAGE') > 0 ? [row('订单技术服务费（历史）', 'ORDER_OVERAGE')] : []),
+      row('短信超额费用', 'SMS_OVERAGE'),
+    ],
+  }
+}
+
+/** From 100 yuan to below a hundred million. */
+export const isRechargeAmount = (text: string) => /^(?:0|[1-9]\d{0,7})(?:\.\d{1,2})?$/.test(text) && Number(text) >= 100

@@ -1,0 +1,95 @@
+import { ElMessage } from 'element-plus'
+import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
+import {
+  closeRecharge,
+  createRecharge,
+  getAccountLogs,
+  getAccountOverview,
+  payRecharge,
+  type ServiceAccountRecharge,
+} from '../../api/serviceAccount'
+import { errorText } from '../../common/errorText'
+import { useLoaded } from '../../common/useLoaded'
+import { usePaymentCode } from '../../common/usePaymentCode'
+
+const unknownFailure = '请求失败，请稍后重试'
+export const failureText = (error: unknown) => errorText(error, unknownFailure)
+
+/** The site's account, and the one recharge order that may be open. */
+export function useServiceAccount() {
+  const overview = useLoaded(getAccountOverview, unknownFailure)
+  const latest = useLoaded(() => getAccountLogs(1, 5), unknownFailure)
+  const busy = ref(false)
+  /** An order that this panel has made stays until an answer knows it; one that has ended is gone. */
+  const created = shallowRef<ServiceAccountRecharge | null>(null)
+  const ended = shallowReactive(new Set<number>())
+
+  const pending = computed(
+    () => [overview.data?.pending_recharge, created.value].find(order => order && !ended.has(order.id)) ?? null,
+  )
+
+  const { codes, ask } = usePaymentCode(async id => {
+    const { code_url, qr_code } = await payRecharge(id)
+    const code = code_url || qr_code
+    if (!code) throw new Error('未取得支付码，请刷新状态或联系平台核对')
+    return code
+  })
+
+  const load = () => Promise.all([overview.load(), latest.load()])
+
+  /** Asks for the code at once: the customer stands there with the phone. */
+  async function recharge(amount: string): Promise<void> {
+    if (busy.value) return
+    busy.value = true
+    try {
+      created.value = await createRecharge(amount)
+      void ask(created.value.id)
+    } catch (error) {
+      ElMessage.error(failureText(error))
+    } finally {
+      busy.value = false
+    }
+    // Also after a failure: the order may have been made, and takes the form's place then.
+    await load()
+  }
+
+  function end(id: number): void {
+    ended.add(id)
+    void load()
+  }
+
+  /** True when the order is closed. The back-end asks the payment channel first. */
+  async function close(id: number): Promise<boolean> {
+    if (busy.value) return false
+    busy.value = true
+    try {
+      await closeRecharge(id)
+      end(id)
+      return true
+    } catch (error) {
+      ElMessage.error(failureText(error))
+      void load()
+      return false
+    } finally {
+      busy.value = false
+    }
+  }
+
+  void load()
+  return reactive({
+    overview,
+    latest,
+    busy,
+    pending,
+    codes,
+    ask,
+    load,
+    recharge,
+    end,
+    close,
+    loading: computed(() => overview.loading || latest.loading),
+    canManage: computed(() => overview.data?.can_manage === true),
+  })
+}
+
+export type ServiceAccount = ReturnType<typeof useServiceAccount>

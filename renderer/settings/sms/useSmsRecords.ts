@@ -1,0 +1,26 @@
+import { reactive } from 'vue'
+import { getSmsLogs } from '../../api/sms'
+import { usePagedList } from '../../common/usePagedList'
+
+export interface RecordFilters {
+  mobile: string
+  dates: [string, string] | null
+}
+
+const noFilters = (): RecordFilters => ({ mobile: '', dates: null })
+
+/** What was sent; the short list and the whole one share it. The filters count as they stand, whatever loads it. */
+export function useSmsRecords() {
+  const filters = reactive(noFilters())
+  const list = usePagedList(({ page, limit }) => getSmsLogs(page, limit, filters.mobile, filters.dates ?? []), {
+    limit: 10,
+    failure: '短信记录加载失败',
+  })
+
+  function reset(): Promise<void> {
+    Object.assign(filters, noFilters())
+    return list.load(1)
+  }
+
+  return reactive({ filters, list, reset })
+}

@@ -1,0 +1,152 @@
+import type { OperationLogRecord } from '../../api/operationLogs'
+import { stampWithSeconds } from '../../common/time'
+import { maskMobile } from '../../../bridge/maskMobile'
+
+type Params = Record<string, unknown>
+export type LogModule = 'notice' | 'member' | 'warehouse' | 'price' | 'staff' | 'order' | 'system'
+
+export const moduleLabels: Record<LogModule, string> = {
+  order: '订单',
+  member: '会员',
+  warehouse: '仓库',
+  price: '价格',
+  staff: '员工',
+  notice: '通知',
+  system: '系统',
+}
+
+/** What the back-end looks for in a request's address. */
+export const moduleFragments: Record<LogModule, string> = {
+  order: 'order',
+  member: 'member',
+  warehouse: 'stock',
+  price: 'service',
+  staff: 'site/user',
+  notice: 'notice',
+  system: 'store',
+}
+
+// The first that is found decides.
+const signs: [LogModule, string[]][] = [
+  ['notice', ['notice', 'sms']],
+  ['member', ['member']],
+  ['warehouse', ['stock', 'warehouse', 'inventory']],
+  ['price', ['service', 'price']],
+  ['staff', ['site/user', 'staff', 'permission', 'rbac']],
+  ['order', ['order']],
+]
+
+export function moduleOf({ url, operation }: OperationLogRecord): LogModule {
+  const text = `${url ?? ''} ${operation ?? ''}`.toLowerCase()
+  return signs.find(([, words]) => words.some(word => text.includes(word)))?.[0] ?? 'system'
+}
+
+const methods: Record<string, string> = { POST: '新增', PUT: '修改', DELETE: '删除' }
+
+export function actionOf({ operation, type }: OperationLogRecord): string {
+  if (operation) return operation.slice(operation.indexOf('-') + 1)
+  return methods[type] ?? (type || '操作')
+}
+
+export function paramsObject(params: unknown): Params {
+  const value = typeof params === 'string' ? parsed(params) : Array.isArray(params) ? undefined : params
+  return typeof value === 'object' && value !== null ? (value as Params) : {}
+}
+
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}
+
+export function targetOf({ params, url }: OperationLogRecord): string {
+  const given = paramsObject(params)
+  const names = ['order_no', 'customer_name', 'product_name', 'service_name', 'username', 'target']
+  const name = names.map(key => given[key]).find(Boolean)
+  return String(name ?? url?.split('?')[0]?.split('/').findLast(Boolean) ?? '—')
+}
+
+export function contentOf(record: OperationLogRecord): string {
+  const { type, url } = record
+  const given = paramsObject(record.params)
+  const text = (key: string) => String(given[key] ?? '—')
+  const change = (before: string, after: string, sign = '') => `${sign}${text(before)} → ${sign}${text(after)}`
+  const operation = record.operation || `${type} ${url}`
+
+  if ('amount_before' in given) return `修改订单金额：${change('amount_before', 'amount_after', '¥')}`
+  // Other amounts are no recharges: corrections, withdrawals, the site's own account.
+  if ('amount' in given && /(^|\/)member\/\d+\/recharge(\?|$)/.test(url)) return `会员充值 ¥${text('amount')}`
+  if ('quantity' in given) return `出库数量：${text('quantity')}`
+  if ('price_before' in given) return `修改价格：${change('price_before', 'price_after', '¥')}`
+  if (given.reason) return `${operation}，原因：${text('reason')}`
+  if ('point_after' in given) return `调整积分：${change('point_before', 'point_after')}`
+  if (given.role_after) return `调整角色：${change('role_before', 'role_after')}`
+  if (given.content) return text('content')
+  if (given.service_phone) return `修改联系电话：${mobileText(text('service_phone'))}`
+  return operation
+}
+
+const mobileText = (number: string) => (/^\d{11}$/.test(number) ? maskMobile(number) : number)
+
+export function formatTime(time: number | string): string {
+  if (typeof time === 'string' && !/^\d+$/.test(time)) return time
+  return stampWithSeconds(Number(time))
+}
+
+export function prettyParams(params: unknown): string {
+  if (params === '') return '—'
+  const value = typeof params === 'string' ? parsed(params) : params
+  return value === undefined ? String(params ?? '') : JSON.stringify(value, null, 2)
+}
+
+const secret = /password|token|secret|^mobile_code$/i
+const hidden = '******'
+
+/** A record as it may be shown: passwords and the like, which staff accounts and logins carry, never are. */
+export function withoutSecrets(record: OperationLogRecord): OperationLogRecord {
+  const { params, url } = record
+  const value = typeof params === 'string' ? parsed(params) : params
+  return {
+    ...record,
+    params: value === undefined ? params : typeof params === 'string' ? JSON.stringify(masked(value)) : masked(value),
+    url: url?.replace(/([?&]([^=&]*)=)[^&]*/g, (pair, name: string, key: string) =>
+      secret.test(decoded(key)) ? name + hidden : pair,
+    ),
+  }
+}
+
+function masked(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(masked)
+  if (typeof value !== 'object' || value === null) return value
+  return Object.fromEntries(
+    Object.entries(value).map(([key, inner]) => [key, secret.test(key) ? hidden : masked(inner)]),
+  )
+}
+
+function decoded(text: string): string {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return text
+  }
+}
+
+export interface PageFilters {
+  module: LogModule | ''
+  /** 0: all. */
+  storeId: number
+  keyword: string
+}
+
+/** The back-end knows neither store nor keyword, and takes a module for a part of the address. */
+export function matchesClientFilters(record: OperationLogRecord, { module, storeId, keyword }: PageFilters): boolean {
+  if (module && moduleOf(record) !== module) return false
+  const params = paramsObject(record.params)
+  if (storeId && Number(params.store_id ?? 0) !== storeId) return false
+  const { operation, url, username } = record
+  return [operation, url, username, JSON.stringify(params)].some(text =>
+    (text ?? '').toLowerCase().includes(keyword.toLowerCase()),
+  )
+}

@@ -1,0 +1,31 @@
+import { ElMessage } from 'element-plus'
+import { reactive, ref } from 'vue'
+import { useLoaded } from '../../common/useLoaded'
+
+const none = { pendingPhotos: 0, pendingBytes: 0 }
+
+/** The photos that exist on this computer only: whoever replaces it must know of them. */
+export function usePendingPhotos() {
+  const photos = useLoaded(async () => (await window.desktop?.getCameraCacheInfo()) ?? none, '本地照片读取失败')
+  const busy = ref<'sync' | 'clear' | null>(null)
+  void photos.load()
+
+  /** True is what the cache says, not what the user hopes. */
+  async function check(deed: 'sync' | 'clear', done: string): Promise<void> {
+    if (busy.value) return
+    busy.value = deed
+    await photos.load()
+    busy.value = null
+    const waiting = photos.data?.pendingPhotos
+    if (photos.failure) ElMessage.error(photos.failure)
+    else if (waiting) ElMessage.warning(`还有 ${waiting} 张照片等待上传`)
+    else ElMessage.success(done)
+  }
+
+  return reactive({
+    photos,
+    busy,
+    syncNow: () => check('sync', '本地数据已同步'),
+    clearCache: () => check('clear', '缓存清理完成'),
+  })
+}
