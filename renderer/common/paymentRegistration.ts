@@ -25,13 +25,17 @@ export type RegistrationResult =
     }
 
 /**
+ * By order. What the counter sent without an answer is still pending when the clerk looks for the order at the desk,
+ * also after another login.
+ */
+const sentAnywhere = shallowReactive(new Map<number, readonly PaymentLeg[]>())
+
+/**
  * Registers money that was taken for an order, and never twice. What was sent stays pending under its numbers, and is
  * sent again just so, until the books hold all of it. Only a refusal after which the books hold none of the numbers
  * frees the clerk to enter the payments anew.
  */
-export function paymentRegistration(requests = { recordOrderPayment, getOrderPaymentState }) {
-  const pending = shallowReactive(new Map<number, readonly PaymentLeg[]>())
-
+export function paymentRegistration(requests = { recordOrderPayment, getOrderPaymentState }, pending = sentAnywhere) {
   /** What was sent for the order and isn't settled; `register` sends it again, whatever it is given. */
   const pendingPayments = (orderId: number) => pending.get(orderId) ?? null
 

@@ -36,7 +36,7 @@ const redemptionNames = names({
 })
 
 /** A garment's way through a partner factory, in its order. */
-export const factoryStatusNames: Record<FactoryItemStatus | 'UNKNOWN', string> = {
+export const FACTORY_STATUS_LABELS: Record<FactoryItemStatus | 'UNKNOWN', string> = {
   WAIT_FACTORY: '待送厂',
   FACTORY_SENT: '已送厂',
   FACTORY_RECEIVED: '工厂已收',

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { LaundryOrderDetail, LaundryOrderItem, OrderPayment } from '../api/orders'
-import { canRecordPayment, cancelUnavailableReason, isSettled, rackCandidates } from './orderRules'
+import { canRecordPayment, cancelUnavailableReason, isSettled, detailRackCandidates } from './orderRules'
 import { factoryProgressText, orderAgeHint, orderProcessBadge } from './orderTexts'
 import { testItem, testOrder } from './testOrder'
 
@@ -38,7 +38,7 @@ test('only clean garments in the store can be racked, while their order is at wo
     testItem({ id: 4, process_mode: 'FACTORY', factory_status: 'STORE_RECEIVED' }),
   ]
   const ids = (order_status: LaundryOrderDetail['order_status']) =>
-    rackCandidates(testOrder({ order_status, items })).map(({ id }) => id)
+    detailRackCandidates(testOrder({ order_status, items })).map(({ id }) => id)
   expect(ids('PARTIAL_READY')).toEqual([1, 4])
   expect(ids('ABNORMAL')).toEqual([])
 })

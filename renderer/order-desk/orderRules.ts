@@ -8,7 +8,7 @@ export const isRackCandidate = ({ item_status, process_mode, factory_status }: L
   item_status === 'PROCESSING' &&
   (process_mode === 'LOCAL' || (process_mode === 'FACTORY' && factory_status === 'STORE_RECEIVED'))
 
-export const rackCandidates = ({ order_status, items }: LaundryOrder) =>
+export const detailRackCandidates = ({ order_status, items }: LaundryOrder) =>
   order_status === 'PROCESSING' || order_status === 'PARTIAL_READY' ? items.filter(isRackCandidate) : []
 
 export const rackedCount = ({ items }: LaundryOrder) =>

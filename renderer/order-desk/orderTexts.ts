@@ -1,22 +1,24 @@
 import type { LaundryOrder, LaundryOrderItem, PayType } from '../api/orders'
 import { payTypeNames } from '../common/payTypeNames'
-import { factoryStatusNames, statusLabel } from '../common/statusNames'
+import { FACTORY_STATUS_LABELS, statusLabel } from '../common/statusNames'
 
-type FactoryStatusKey = keyof typeof factoryStatusNames
+type FactoryStatusKey = keyof typeof FACTORY_STATUS_LABELS
 
 function factoryStatusKey({ item_status, factory_status }: LaundryOrderItem): FactoryStatusKey {
   if (item_status === 'ABNORMAL') return 'ABNORMAL'
-  return factory_status && Object.hasOwn(factoryStatusNames, factory_status) ? factory_status : 'UNKNOWN'
+  return factory_status && Object.hasOwn(FACTORY_STATUS_LABELS, factory_status) ? factory_status : 'UNKNOWN'
 }
 
-export const itemStatusText = (item: LaundryOrderItem) =>
-  item.process_mode === 'FACTORY' ? factoryStatusNames[factoryStatusKey(item)] : statusLabel(item.item_status)
+export const factoryItemStatusLabel = (item: LaundryOrderItem) =>
+  item.process_mode === 'FACTORY' ? FACTORY_STATUS_LABELS[factoryStatusKey(item)] : ''
+
+export const itemStatusText = (item: LaundryOrderItem) => factoryItemStatusLabel(item) || statusLabel(item.item_status)
 
 /** How far the garments at the factory are; nothing when there are none. */
 export function factoryProgressText(items: readonly LaundryOrderItem[]): string {
   const away = items.filter(({ process_mode }) => process_mode === 'FACTORY').map(factoryStatusKey)
   if (!away.length) return ''
-  const parts = Object.entries(factoryStatusNames).flatMap(([key, name]) => {
+  const parts = Object.entries(FACTORY_STATUS_LABELS).flatMap(([key, name]) => {
     const count = away.filter(one => one === key).length
     if (!count) return []
     return away.length > 1 ? `${name} ${count}件` : name
@@ -35,7 +37,8 @@ export const itemProcessBadge = ({ process_mode }: LaundryOrderItem) =>
 
 export const garmentCode = ({ item_code, id }: Pick<LaundryOrderItem, 'item_code' | 'id'>) => item_code || `衣物 #${id}`
 
-const payTypeName = (type: PayType) => (type === 'MARKETING_PREPAID' ? '卡项' : (payTypeNames[type] ?? '其他'))
+/** A card pays by itself; the other ways are named without "支付". */
+export const payTypeName = (type: PayType) => (type === 'MARKETING_PREPAID' ? '卡项' : (payTypeNames[type] ?? '其他'))
 
 export const paymentMethodsText = (methods: readonly PayType[] = []) => methods.map(payTypeName).join(' + ')
 

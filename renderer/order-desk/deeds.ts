@@ -1,0 +1,140 @@
+// What changes orders. An answer can be lost though the deed was done: then the orders themselves are asked.
+import {
+  batchMarkOrderItemsReady,
+  markOrderItemReady,
+  type BatchEntry,
+  type BatchResult,
+  type GarmentScanResult,
+  type ReadyPlacement,
+} from '../api/garments'
+import {
+  batchCompleteLaundryOrders,
+  cancelLaundryOrder,
+  completeLaundryOrder,
+  getOrderDetail,
+  type CancelResult,
+  type LaundryOrderDetail,
+} from '../api/orders'
+import { actOrFind } from '../common/carryOut'
+import { errorText } from '../common/errorText'
+import { isRefusal } from '../core/client'
+import { useAuthStore } from '../core/useAuthStore'
+import { autoPrintGarmentTag } from '../printing/autoPrint'
+import { countResults } from './batchResult'
+
+/** A repetition of what was done already is refused, though the user has what they want. */
+async function orAlready<Result>(
+  act: () => Promise<Result>,
+  find: (order: LaundryOrderDetail) => Result | undefined,
+  orderId: number,
+): Promise<Result> {
+  try {
+    return await act()
+  } catch (error) {
+    const order = await getOrderDetail(orderId).catch(() => undefined)
+    const found = order && find(order)
+    if (found === undefined) throw error
+    return found
+  }
+}
+
+export const completeOrder = (id: number): Promise<unknown> =>
+  orAlready<unknown>(
+    () => completeLaundryOrder(id),
+    ({ order_status }) => order_status === 'COMPLETED' || undefined,
+    id,
+  )
+
+export const cancelOrder = (id: number, reason: string): Promise<CancelResult> =>
+  orAlready(
+    () => cancelLaundryOrder(id, reason),
+    ({ order_status, refunds }) => (order_status === 'CANCELLED' ? { refund: refunds[0] } : undefined),
+    id,
+  )
+
+/** Some of the orders at a time, so that other requests needn't wait behind a hundred. */
+async function readOrders(ids: readonly number[]): Promise<LaundryOrderDetail[]> {
+  const orders: LaundryOrderDetail[] = []
+  await aFewAtATime(ids, async id => void orders.push(await getOrderDetail(id)))
+  return orders
+}
+
+export async function aFewAtATime<Entry>(entries: readonly Entry[], work: (entry: Entry) => Promise<void>) {
+  const queue = entries.values()
+  const worker = async () => {
+    for (const entry of queue) await work(entry)
+  }
+  await Promise.all([worker(), worker(), worker()])
+}
+
+const batchOf = (ids: readonly number[], isDone: (id: number) => boolean): BatchResult | undefined =>
+  ids.some(isDone) ? countResults(ids.map(id => ({ id, success: isDone(id), code: '' }))) : undefined
+
+export const completeOrders = (ids: readonly number[]): Promise<BatchResult> =>
+  actOrFind(
+    () => batchCompleteLaundryOrders(ids),
+    async () => {
+      const orders = await readOrders(ids)
+      return batchOf(ids, id => orders.some(order => order.id === id && order.order_status === 'COMPLETED'))
+    },
+  )
+
+/** At most 100 garments, of the orders named. */
+export const rackGarments = (itemIds: readonly number[], orderIds: readonly number[]): Promise<BatchResult> =>
+  actOrFind(
+    () => batchMarkOrderItemsReady(itemIds),
+    async () => {
+      const items = (await readOrders(orderIds)).flatMap(order => order.items)
+      return batchOf(itemIds, id => items.some(item => item.id === id && item.item_status === 'READY'))
+    },
+  )
+
+/** Garments of which nobody knows yet whether they are ready. Their tags are printed as soon as they are known to be. */
+const unanswered = new Set<number>()
+
+/** Puts one garment where it will be collected. */
+export async function rackGarment({ item_id, order_id }: GarmentScanResult, placement: ReadyPlacement) {
+  try {
+    const { storage_mode, item_changed } = await actOrFind(
+      () => markOrderItemReady(item_id, placement),
+      async () => {
+        const item = (await getOrderDetail(order_id)).items.find(({ id }) => id === item_id)
+        if (item?.item_status !== 'READY') return undefined
+        return { storage_mode: item.conveyor_slot_code ? 'CONVEYOR' : '', item_changed: true }
+      },
+    )
+    const needsTag = awaitsTag(item_id) || Number(item_changed) > 0
+    return { storage_mode, needsTag }
+  } catch (error) {
+    if (!isRefusal(error)) unanswered.add(item_id)
+    throw error
+  }
+}
+
+/** Asked of a garment that is known to be ready: its tag is still to be printed. */
+export const awaitsTag = (itemId: number): boolean => unanswered.delete(itemId)
+
+/** All garments of an order, in portions. What was done before a portion failed is done; then `failure` says why. */
+export async function rackAll(order: LaundryOrderDetail, itemIds: readonly number[]) {
+  const results: BatchEntry[] = []
+  for (let start = 0; start < itemIds.length; start += 100) {
+    const portion = itemIds.slice(start, start + 100)
+    try {
+      results.push(...(await rackGarments(portion, [order.id])).results)
+    } catch (failure) {
+      if (!isRefusal(failure)) for (const id of portion) unanswered.add(id)
+      return { results, failure }
+    }
+  }
+  return { results }
+}
+
+/** Prints the garment's tag, where the store's printer is set to do so. Answers with what went wrong. */
+export async function printTag(itemId: number, storeId: number): Promise<string> {
+  try {
+    const { attempted, success, message } = await autoPrintGarmentTag(itemId, useAuthStore().siteId, storeId)
+    return attempted && !success ? message || '打印失败' : ''
+  } catch (error) {
+    return errorText(error, '打印失败')
+  }
+}

@@ -1,0 +1,37 @@
+import { computed, reactive, watch } from 'vue'
+import { getOrderItemReadyOptions } from '../../api/garments'
+import type { LaundryOrderItem } from '../../api/orders'
+import { aFewAtATime } from '../deeds'
+import { detailRackCandidates } from '../orderRules'
+import type { OrderDesk } from '../useOrderDesk'
+
+/**
+ * The garments of the open order that belong on a conveyor line. Each is asked about once while the order is open;
+ * without an answer it counts as one that doesn't.
+ */
+export function useConveyorItems(desk: OrderDesk) {
+  const takenByLine = reactive(new Map<number, boolean>())
+  const candidates = computed(() =>
+    desk.opened.data && desk.may('laundry_order_item_ready') ? detailRackCandidates(desk.opened.data) : [],
+  )
+
+  watch(
+    () => desk.openedId,
+    () => takenByLine.clear(),
+  )
+  watch(candidates, items => {
+    const orderId = desk.openedId
+    const isWanted = () => desk.isOpen(orderId)
+    void aFewAtATime(
+      items.filter(({ id }) => !takenByLine.has(id)),
+      async ({ id }) => {
+        if (!isWanted() || takenByLine.has(id)) return
+        takenByLine.set(id, false)
+        const options = await getOrderItemReadyOptions(id).catch(() => null)
+        if (isWanted()) takenByLine.set(id, !!options?.conveyors.length)
+      },
+    )
+  })
+
+  return { has: ({ id }: Pick<LaundryOrderItem, 'id'>) => takenByLine.get(id) ?? false }
+}

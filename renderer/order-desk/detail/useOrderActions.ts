@@ -1,0 +1,134 @@
+import { ElMessage } from 'element-plus'
+import { getOrderItemReadyOptions } from '../../api/garments'
+import { syncLaundryRefund, type CancelResult, type LaundryOrderDetail, type LaundryOrderItem } from '../../api/orders'
+import { askReason } from '../../common/askReason'
+import { carryOut } from '../../common/carryOut'
+import { confirmed, confirmThen } from '../../common/confirmThen'
+import { moneyCents } from '../../common/money'
+import { remind } from '../../common/remind'
+import { countResults, showBatchResult, succeeded } from '../batchResult'
+import { awaitsTag, cancelOrder, completeOrder, printTag, rackAll } from '../deeds'
+import { cancelUnavailableReason, detailRackCandidates } from '../orderRules'
+import type { OrderDesk } from '../useOrderDesk'
+
+/** What the drawer's buttons do with the order that it showed when they were pressed. */
+export function useOrderActions(desk: OrderDesk) {
+  const complete = (order: LaundryOrderDetail) =>
+    desk.saveAlone(() =>
+      confirmThen({
+        title: '确认取衣',
+        text: '确认顾客已经取走全部衣物并完成订单？',
+        act: () => completeOrder(order.id),
+        done: '订单已完成',
+        failure: '完成订单失败',
+        reload: () => desk.reloadWith(order.id),
+      }),
+    )
+
+  async function cancel(order: LaundryOrderDetail): Promise<void> {
+    if (cancelUnavailableReason(order)) return
+    const isPaid = moneyCents(order.paid_amount) > 0
+    await desk.saveAlone(async () => {
+      const reason = await askReason({
+        title: `取消订单 · ${order.order_no}`,
+        text: isPaid
+          ? '请确认衣物尚未开始洗护。取消后将停止处理全部衣物，并对这笔第三方付款申请原路全额退款。退款到账以支付平台结果为准。'
+          : '请确认衣物尚未开始洗护。取消后将停止处理全部衣物，订单记录会保留。',
+        yes: isPaid ? '确认取消并申请退款' : '确认取消',
+        no: '返回',
+        placeholder: '请填写取消原因',
+        complaint: '请填写1～255字的取消原因',
+        longest: 255,
+        multiline: true,
+      })
+      if (!reason) return
+      await carryOut({
+        act: async () => tellCancelled(await cancelOrder(order.id, reason)),
+        failure: '取消订单失败',
+        reload: () => rereadQuietly(order.id),
+      })
+    })
+  }
+
+  const refreshRefund = (order: LaundryOrderDetail) =>
+    desk.saveAlone(async () => {
+      const [refund] = order.refunds
+      if (!refund || !Number(order.can_manage_refund)) return
+      await carryOut({
+        act: () => syncLaundryRefund(order.id, refund.id),
+        failure: '退款状态刷新失败',
+        reload: () => rereadQuietly(order.id),
+      })
+    })
+
+  const rereadQuietly = (orderId: number) =>
+    Promise.all([desk.orderChanged(orderId, '订单详情刷新失败，请重新打开查看最新状态'), desk.shownList?.refresh()])
+
+  async function rackAllInDetail(order: LaundryOrderDetail): Promise<void> {
+    const garments = detailRackCandidates(order)
+    if (!garments.length) return
+    let tell = async () => {}
+    await desk.saveBatchAlone(async () => {
+      const isPut = await confirmed({
+        title: '批量确认存放',
+        text: `确认这 ${garments.length} 件衣物已实际放入普通待取区？适用输送线的衣物须逐件选择挂位，批量请求会逐件校验并拒绝跳过挂位。`,
+        yes: '已放好，确认存放',
+      })
+      if (!isPut || !desk.isOpen(order.id)) return
+      const outcome = await rackAll(
+        order,
+        garments.map(({ id }) => id),
+      )
+      await Promise.all([
+        desk.shownList?.load(),
+        desk.orderChanged(order.id, '订单详情刷新失败，请重新打开查看最新上挂状态'),
+      ])
+      tell = () => tellRacked(order, outcome)
+    })
+    await tell()
+  }
+
+  /** One garment, without a scan. */
+  async function markReady(order: LaundryOrderDetail, item: LaundryOrderItem): Promise<void> {
+    const ready_options = await desk.fetchFor(
+      `ready-${item.id}`,
+      () => getOrderItemReadyOptions(item.id),
+      '存放选项加载失败',
+    )
+    if (!ready_options) return
+    const { id: item_id, item_code, service_name, item_status, process_mode, factory_status, rack_status } = item
+    const { id: order_id, order_no, order_status, store_id } = order
+    desk.openDialog({
+      name: 'ready',
+      garment: {
+        ...{ qr_code: '', item_id, item_code, service_name, item_status, process_mode, factory_status, rack_status },
+        ...{ conveyor_id: null, conveyor_slot_id: null, order_id, order_no, order_status, store_id, ready_options },
+      },
+    })
+  }
+
+  return { complete, cancel, refreshRefund, rackAllInDetail, markReady }
+}
+
+function tellCancelled({ refund }: CancelResult): void {
+  if (!refund) ElMessage.success('订单已取消')
+  else if (refund.status === 'SUCCESS') ElMessage.success('订单已取消，退款成功')
+  else if (refund.status === 'PENDING') remind('订单已取消，退款正在处理，请稍后查看退款进度')
+  else remind('订单已取消，但退款未成功，请联系管理员处理')
+}
+
+/** Tags first, then what became of each garment, then that something was left undone. */
+async function tellRacked(
+  { items, store_id }: LaundryOrderDetail,
+  { results, failure }: Awaited<ReturnType<typeof rackAll>>,
+): Promise<void> {
+  const labels = new Map(items.map(({ id, item_code, service_name }) => [id, item_code || service_name]))
+  const untagged: string[] = []
+  for (const { id } of results.filter(succeeded)) {
+    awaitsTag(id)
+    if (await printTag(id, store_id)) untagged.push(labels.get(id) ?? String(id))
+  }
+  if (untagged.length) remind(`上挂已完成，但以下衣物标签打印失败：${untagged.join('、')}`)
+  if (results.length) await showBatchResult(countResults(results), labels)
+  if (failure) remind('上挂请求中断，请核对订单中的未上挂衣物后重试')
+}

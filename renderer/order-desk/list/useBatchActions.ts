@@ -1,0 +1,71 @@
+import { computed, reactive } from 'vue'
+import type { BatchResult } from '../../api/garments'
+import type { LaundryOrder, LaundryOrderItem } from '../../api/orders'
+import { carryOut } from '../../common/carryOut'
+import { confirmed } from '../../common/confirmThen'
+import { showBatchResult } from '../batchResult'
+import { completeOrders, rackGarments } from '../deeds'
+import { isRackCandidate } from '../orderRules'
+import { garmentCode } from '../orderTexts'
+import type { OrderDesk } from '../useOrderDesk'
+
+export interface RackCandidate {
+  order: LaundryOrder
+  item: LaundryOrderItem
+}
+
+/** What can be done at once with the orders that are ticked on the page. */
+export function useBatchActions(desk: OrderDesk) {
+  const rackable = computed(() =>
+    desk.orders.chosenOrders.flatMap(order => order.items.filter(isRackCandidate).map(item => ({ order, item }))),
+  )
+  const collectable = computed(() => desk.orders.chosenOrders.filter(({ order_status }) => order_status === 'READY'))
+  const usesConveyor = (garments: readonly RackCandidate[]) =>
+    garments.some(({ order }) => desk.orders.conveyorStores.has(order.store_id))
+
+  /** The list is loaded first, so that what is said of the result stands over what it concerns. True when it was done. */
+  async function run(act: () => Promise<BatchResult>, labels: ReadonlyMap<number, string>, failure: string) {
+    let result: BatchResult | undefined
+    await desk.saveBatchAlone(() =>
+      carryOut({
+        act: async () => {
+          result = await act()
+        },
+        failure,
+        reload: () => desk.orders.list.load(),
+      }),
+    )
+    if (result) void showBatchResult(result, labels)
+    return !!result
+  }
+
+  const rack = (garments: readonly RackCandidate[]) =>
+    run(
+      () =>
+        rackGarments(
+          garments.map(({ item }) => item.id),
+          [...new Set(garments.map(({ order }) => order.id))],
+        ),
+      new Map(garments.map(({ item }) => [item.id, item.item_code || item.service_name])),
+      '批量上挂失败',
+    )
+
+  async function complete(): Promise<void> {
+    const orders = collectable.value
+    if (!orders.length || desk.batchSaving) return
+    const isHandedOver = await confirmed({
+      title: '批量确认取衣',
+      text: `确认这 ${orders.length} 单的全部衣物均已实际交给顾客，并批量完成取衣？未满足门店付款要求的订单会逐单失败，所选其他状态的订单不会处理。`,
+      yes: '已交付，确认结单',
+    })
+    if (!isHandedOver) return
+    const labels = new Map(orders.map(({ id, order_no }) => [id, order_no]))
+    await run(() => completeOrders([...labels.keys()]), labels, '批量结单失败')
+  }
+
+  return reactive({ rackable, collectable, usesConveyor, rack, complete })
+}
+
+export type BatchActions = ReturnType<typeof useBatchActions>
+
+export const candidateText = ({ order, item }: RackCandidate) => `${garmentCode(item)} · ${order.order_no}`

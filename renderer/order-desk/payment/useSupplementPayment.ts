@@ -1,0 +1,108 @@
+import { ElMessage } from 'element-plus'
+import { computed, reactive, ref, toRaw } from 'vue'
+import {
+  getOrderPaymentState,
+  recordOrderPayment,
+  type LaundryOrderDetail,
+  type OrderPaymentState,
+} from '../../api/orders'
+import { errorText } from '../../common/errorText'
+import { formatCents, moneyCents, readCents, sumCents } from '../../common/money'
+import { paymentRegistration, type PaymentEntry } from '../../common/paymentRegistration'
+import { remind } from '../../common/remind'
+import { useLatest } from '../../common/useLatest'
+import { isRefusal } from '../../core/client'
+import { outstandingCents } from '../orderRules'
+
+interface SupplementPaymentOptions {
+  paid: () => void
+  close: () => void
+}
+
+const mostLegs = 10
+
+/** Money for an order that exists: entered in up to ten parts, and registered once, however often it is sent. */
+export function useSupplementPayment(order: LaundryOrderDetail, { paid, close }: SupplementPaymentOptions) {
+  const { pendingPayments, register, settle } = paymentRegistration({
+    getOrderPaymentState,
+    // The back-end's yes is enough, whatever else it answers.
+    async recordOrderPayment(orderId, legs, scene) {
+      await recordOrderPayment(orderId, legs, scene)
+      return { order, payments: legs.map(leg => ({ ...leg, status: 'SUCCESS', pay_time: 0 })) }
+    },
+  })
+  const { loading, latest } = useLatest()
+  const submitting = ref(false)
+  const owedCents = ref(0)
+  const legs = ref<PaymentEntry[]>([])
+
+  const pending = computed(() => pendingPayments(order.id))
+  const shownLegs = computed(() => pending.value ?? legs.value)
+  const enteredCents = computed(() => sumCents(shownLegs.value.map(({ amount }) => moneyCents(amount))))
+
+  const readOwed = (state: OrderPaymentState) => (owedCents.value = outstandingCents(state.order))
+
+  async function load(): Promise<void> {
+    try {
+      const state = await latest(() => getOrderPaymentState(order.id))
+      if (!state) return
+      readOwed(state)
+      if (settle(order.id, state)) {
+        finish()
+        close()
+      } else if (!pending.value) legs.value = [{ pay_type: 'WECHAT', amount: formatCents(owedCents.value) }]
+    } catch (error) {
+      ElMessage.error(errorText(error, '付款记录加载失败'))
+      close()
+    }
+  }
+
+  function finish(): void {
+    ElMessage.success('收款已登记')
+    paid()
+  }
+
+  function validatePayments(): { text: string } | undefined {
+    if (pending.value) return
+    if (!legs.value.length || !legs.value.every(({ amount }) => readCents(amount))) {
+      return { text: '请输入大于零的有效收款金额' }
+    }
+    if (enteredCents.value > owedCents.value) return { text: '本次收款不能超过待收金额' }
+    if (!order.member_id && legs.value.some(({ pay_type }) => pay_type === 'BALANCE')) {
+      return { text: '非会员订单不能使用会员余额' }
+    }
+  }
+
+  /** True when the money is registered. */
+  async function confirmPayment(): Promise<boolean> {
+    const scene = order.order_status === 'READY' ? 'PICKUP' : 'ORDER'
+    submitting.value = true
+    const result = await register(order.id, structuredClone(toRaw(legs.value)), scene)
+    submitting.value = false
+    if (result.registered) {
+      finish()
+      return true
+    }
+    if (result.state) readOwed(result.state)
+    const text = errorText(result.error, '收款登记失败，请核对后重试')
+    if (isRefusal(result.error)) ElMessage.error(text)
+    else remind(text, 'error')
+    return false
+  }
+
+  void load()
+  return reactive({
+    loading,
+    submitting,
+    owedCents,
+    legs: shownLegs,
+    isPending: computed(() => !!pending.value),
+    canAdd: computed(() => !pending.value && legs.value.length < mostLegs),
+    enteredCents,
+    leftCents: computed(() => Math.max(0, owedCents.value - enteredCents.value)),
+    addLeg: () => void legs.value.push({ pay_type: 'CASH', amount: '0.00' }),
+    removeLeg: (at: number) => void legs.value.splice(at, 1),
+    validatePayments,
+    confirmPayment,
+  })
+}

@@ -1,0 +1,94 @@
+import { ElMessage } from 'element-plus'
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { resolveGarmentQr } from '../../api/garments'
+import { getOrderDetail, type LaundryOrderDetail, type LaundryOrderItem } from '../../api/orders'
+import { carryOut } from '../../common/carryOut'
+import { errorText } from '../../common/errorText'
+import { useLatest } from '../../common/useLatest'
+import { completeOrder } from '../deeds'
+import { isSettled } from '../orderRules'
+import type { OrderDesk } from '../useOrderDesk'
+
+/** An order is handed over once each of its garments was scanned and all of it is paid. The first scan fixes the order. */
+export function usePickupCheck(desk: OrderDesk) {
+  const code = ref('')
+  const order = shallowRef<LaundryOrderDetail | null>(null)
+  const verified = reactive(new Set<number>())
+  const saving = ref(false)
+  const { loading: scanning, latest } = useLatest()
+  const { latest: latestReading } = useLatest()
+
+  const garments = computed(() => order.value?.items.filter(({ item_status }) => item_status !== 'CANCELLED') ?? [])
+  const verifiedCount = computed(() => garments.value.filter(({ id }) => verified.has(id)).length)
+  const isVerified = computed(() => garments.value.length > 0 && verifiedCount.value === garments.value.length)
+  const settled = computed(() => !!order.value && isSettled(order.value))
+
+  async function scan(text: string): Promise<void> {
+    if (saving.value) return
+    try {
+      const found = await latest(() => find(text))
+      if (!found) return
+      if (typeof found === 'string') ElMessage.warning(found)
+      else verify(found)
+    } catch (error) {
+      ElMessage.error(errorText(error, '扫码取衣失败'))
+    }
+  }
+
+  /** The garment in its order, or what speaks against it. */
+  async function find(text: string): Promise<string | { item: LaundryOrderItem; of: LaundryOrderDetail }> {
+    const garment = await resolveGarmentQr(text)
+    const notReady = '该订单尚未全部上挂，当前不能取衣'
+    if (garment.order_status !== 'READY') return notReady
+    if (order.value && order.value.id !== garment.order_id) return '这件衣物不属于当前取衣订单，请核对后重新扫描'
+    const of = order.value ?? (await getOrderDetail(garment.order_id))
+    if (of.order_status !== 'READY') return notReady
+    const item = of.items.find(({ id }) => id === garment.item_id)
+    return item?.item_status === 'READY' && garment.item_status === 'READY' ? { item, of } : '该衣物当前不是待取状态'
+  }
+
+  function verify({ item, of }: { item: LaundryOrderItem; of: LaundryOrderDetail }): void {
+    order.value = of
+    code.value = ''
+    if (verified.has(item.id)) ElMessage.info('该衣物已经核验，请继续扫描其他衣物')
+    else ElMessage.success(`已核验：${item.service_name}`)
+    verified.add(item.id)
+  }
+
+  /** True when the garments are the customer's. */
+  async function complete(): Promise<boolean> {
+    const handedOver = order.value
+    if (!handedOver || !isVerified.value || !settled.value) return false
+    return carryOut({
+      act: () => completeOrder(handedOver.id),
+      done: '全部衣物已核验，订单取衣完成',
+      failure: '确认取衣失败',
+      busy: saving,
+      reload: () => void desk.shownList?.load(),
+    })
+  }
+
+  desk.onOrderChanged(async ({ orderId }) => {
+    if (order.value?.id !== orderId) return
+    try {
+      const fresh = await latestReading(() => getOrderDetail(orderId))
+      if (fresh) order.value = fresh
+    } catch {
+      ElMessage.warning('支付已登记，请关闭扫码取衣窗口后重新进入')
+    }
+  })
+
+  return reactive({
+    code,
+    order,
+    garments,
+    verified,
+    verifiedCount,
+    isVerified,
+    settled,
+    scanning,
+    saving,
+    scan,
+    complete,
+  })
+}

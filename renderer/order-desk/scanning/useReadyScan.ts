@@ -1,0 +1,155 @@
+import { ElMessage } from 'element-plus'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { getConveyorSlots } from '../../api/conveyors'
+import { resolveGarmentQr, type GarmentScanResult, type ReadyPlacement } from '../../api/garments'
+import { carryOut } from '../../common/carryOut'
+import { errorText } from '../../common/errorText'
+import { remind } from '../../common/remind'
+import { useLatest } from '../../common/useLatest'
+import { useAuthStore } from '../../core/useAuthStore'
+import { awaitsTag, printTag, rackGarment } from '../deeds'
+import type { OrderDesk } from '../useOrderDesk'
+
+/** Why a scanned garment can't be put aside; its own state comes first. READY isn't a complaint: it was done before. */
+export function rackingObstacle(garment: GarmentScanResult, currentStoreId: number): string {
+  const { store_id, item_status, process_mode, factory_status } = garment
+  if (store_id !== currentStoreId) return '该衣物不属于当前门店，请切换门店后重试'
+  if (item_status === 'READY') return ''
+  if (item_status !== 'PROCESSING') return '该衣物当前状态不能执行上挂'
+  return process_mode === 'FACTORY' && factory_status !== 'STORE_RECEIVED'
+    ? '该工厂代洗衣物尚未完成回店签收，不能上挂'
+    : ''
+}
+
+/** One garment after the other is put where its customer will collect it; or just the one that is given. */
+export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
+  const auth = useAuthStore()
+  const code = ref('')
+  const garment = shallowRef<GarmentScanResult | null>(null)
+  const last = shallowRef<GarmentScanResult | null>(null)
+  const saving = ref(false)
+
+  const form = reactive({
+    conveyorId: 0,
+    /** Empty: the line's first free slot. */
+    slotId: '' as number | '',
+    useManual: false,
+    reason: '',
+  })
+  const lines = computed(() => garment.value?.ready_options.conveyors ?? [])
+  const needsSlot = computed(() => lines.value.length > 0 && !form.useManual)
+
+  const { loading: resolving, latest: latestScan } = useLatest()
+  const { loading: slotsLoading, latest: latestSlots } = useLatest()
+  const slots = shallowRef<{ id: number; slot_code: string }[]>([])
+
+  async function scan(text: string): Promise<void> {
+    if (saving.value) return
+    try {
+      const found = await latestScan(() => resolveGarmentQr(text))
+      if (found) take(found)
+    } catch (error) {
+      ElMessage.error(errorText(error, '扫码上挂失败'))
+    }
+  }
+
+  function take(found: GarmentScanResult): void {
+    const obstacle = rackingObstacle(found, auth.currentStoreId)
+    if (obstacle) {
+      ElMessage.warning(obstacle)
+    } else if (found.item_status === 'READY') {
+      last.value = found
+      ElMessage.info('该衣物已经完成上挂，无需重复操作')
+      if (awaitsTag(found.item_id)) void tag(found)
+    } else {
+      place(found)
+      code.value = ''
+      ElMessage.info('请确认实际存放位置后完成操作')
+    }
+  }
+
+  /** Offers the first line with room. */
+  function place(found: GarmentScanResult): void {
+    garment.value = found
+    form.useManual = false
+    form.reason = ''
+    const { conveyors } = found.ready_options
+    form.conveyorId = Number((conveyors.find(({ free_slots }) => Number(free_slots) > 0) ?? conveyors[0])?.id ?? 0)
+  }
+
+  async function loadSlots(): Promise<void> {
+    slots.value = []
+    form.slotId = ''
+    const line = form.conveyorId
+    try {
+      const page = await latestSlots(async () =>
+        line && desk.may('laundry_conveyor_slot_list')
+          ? getConveyorSlots(line, { page: 1, limit: 120, status: 0 })
+          : null,
+      )
+      if (page) slots.value = page.data
+    } catch (error) {
+      ElMessage.error(errorText(error, '空闲挂位加载失败'))
+    }
+  }
+
+  function complaint(): string {
+    const line = lines.value.find(({ id }) => Number(id) === form.conveyorId)
+    if (needsSlot.value && !(Number(line?.free_slots) > 0)) {
+      return '当前设备没有空闲挂位，请选择其他设备或由管理员确认改放普通待取区'
+    }
+    return form.useManual && !form.reason.trim() ? '请填写改放普通待取区的原因' : ''
+  }
+
+  function placement(): ReadyPlacement {
+    if (form.useManual) return { manual_override: 1, remark: form.reason.trim() }
+    if (needsSlot.value) return { conveyor_id: form.conveyorId, slot_id: form.slotId || 0 }
+    return { remark: '已放入普通待取区' }
+  }
+
+  async function confirm(): Promise<void> {
+    const placed = garment.value
+    if (!placed || saving.value || resolving.value) return
+    const text = complaint()
+    if (text) {
+      ElMessage.warning(text)
+      return
+    }
+    await carryOut({
+      async act() {
+        const { storage_mode, needsTag } = await rackGarment(placed, placement())
+        last.value = placed
+        garment.value = null
+        ElMessage.success(storage_mode === 'CONVEYOR' ? '已上挂并分配挂位' : '已放入普通待取区')
+        if (needsTag) await tag(placed)
+      },
+      failure: '确认存放失败',
+      busy: saving,
+      reload: () => (desk.isOpen(placed.order_id) ? desk.reloadWith(placed.order_id) : desk.shownList?.refresh()),
+    })
+  }
+
+  async function tag({ item_id, store_id }: GarmentScanResult): Promise<void> {
+    const failure = await printTag(item_id, store_id)
+    if (failure) remind(`衣物已存放，但标签自动打印失败：${failure}`)
+  }
+
+  watch([garment, () => form.conveyorId], () => garment.value && loadSlots())
+  if (given) place(given)
+
+  return reactive({
+    code,
+    garment,
+    last,
+    busy: computed(() => saving.value || resolving.value),
+    lines,
+    needsSlot,
+    form,
+    slots,
+    slotsLoading,
+    scan,
+    confirm,
+  })
+}
+
+export type ReadyScan = ReturnType<typeof useReadyScan>

@@ -1,0 +1,22 @@
+import { markRaw, type Component } from 'vue'
+import ImagesTab from './images/ImagesTab.vue'
+import OrdersTab from './list/OrdersTab.vue'
+
+export interface DeskTab {
+  /** Other screens open it by this name, in the query's `tab`. */
+  key: string
+  label: string
+  /** Made when the tab is chosen, with the desk as its prop. */
+  panel: Component
+  isOffered: (may: (...keys: string[]) => boolean) => boolean
+}
+
+export const orderViews: DeskTab[] = [
+  { key: 'orders', label: '洗衣订单', panel: markRaw(OrdersTab), isOffered: () => true },
+  {
+    key: 'images',
+    label: '衣物影像',
+    panel: markRaw(ImagesTab),
+    isOffered: may => may('laundry_order_item_image_list'),
+  },
+]

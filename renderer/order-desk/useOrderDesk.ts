@@ -1,0 +1,187 @@
+import { createEventHook } from '@vueuse/core'
+import { ElMessage } from 'element-plus'
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch, type Ref } from 'vue'
+import { useRoute } from 'vue-router'
+import type { GarmentScanResult } from '../api/garments'
+import { getOrderDetail, type LaundryOrder, type LaundryOrderDetail, type LaundryOrderItem } from '../api/orders'
+import { getAccessibleStores } from '../api/stores'
+import { errorText } from '../common/errorText'
+import { useLatest } from '../common/useLatest'
+import { useLoaded } from '../common/useLoaded'
+import { hasPosPermission } from '../core/permissions'
+import { usePermissionStore } from '../core/usePermissionStore'
+import { useOrderList } from './list/useOrderList'
+import { canRecordPayment } from './orderRules'
+import { orderViews } from './tabs'
+
+/** What the shown tab lists; deeds load it again. */
+export interface ShownList {
+  load: () => Promise<void>
+  refresh: () => Promise<void>
+  holds: (orderId: number) => boolean
+}
+
+/** One dialog at a time. A payment may be taken over the pickup check. */
+export type DeskDialog =
+  { name: 'ready'; garment?: GarmentScanResult } | { name: 'pickup' } | { name: 'lookup' } | { name: 'rack' }
+
+type OrderId = Pick<LaundryOrder, 'id'>
+
+/** What the tabs, the drawer and the dialogs of the order desk share. */
+export function useOrderDesk() {
+  const { order_no } = useRoute().query
+  const orderNo = typeof order_no === 'string' ? order_no : ''
+  const permissions = usePermissionStore()
+  /** All of the keys are held. */
+  const may = (...keys: string[]) => hasPosPermission(permissions, keys, true)
+
+  const stores = useLoaded(getAccessibleStores, '')
+  const orders = useOrderList({ orderNo, mayAskForConveyors: () => may('laundry_conveyor_options') })
+
+  const tabs = computed(() => orderViews.filter(({ isOffered }) => isOffered(may)))
+  const tab = ref('orders')
+  const shownList = shallowRef<ShownList | null>(null)
+  const dialog = shallowRef<DeskDialog | null>(null)
+  const paying = shallowRef<LaundryOrderDetail | null>(null)
+
+  const drawerOpen = ref(false)
+  const openedId = ref(0)
+  const opened = useLoaded(() => getOrderDetail(openedId.value), '订单详情加载失败')
+  const isOpen = (id: number) => drawerOpen.value && openedId.value === id
+
+  const saving = ref(false)
+  const batchSaving = ref(false)
+
+  function openOrder({ id }: OrderId): void {
+    if (!may('laundry_order_info')) return
+    openedId.value = id
+    drawerOpen.value = true
+    opened.clear()
+    void opened.load()
+  }
+
+  const { loading: isFetching, latest, drop } = useLatest()
+  const fetched = ref('')
+  watch([tab, dialog, () => drawerOpen.value && openedId.value], drop, { flush: 'sync' })
+
+  /**
+   * Reads what the clerk wants to see next. It counts, and so does its failure, only if they haven't turned to
+   * another order or dialog meanwhile. `key` marks the button that asked.
+   */
+  async function fetchFor<T>(key: string, request: () => Promise<T>, failure: string): Promise<T | undefined> {
+    fetched.value = key
+    try {
+      return await latest(request)
+    } catch (error) {
+      ElMessage.error(errorText(error, failure))
+    }
+  }
+
+  const changes = createEventHook<{ orderId: number; warning?: string }>()
+  changes.on(({ orderId, warning }) => (isOpen(orderId) ? opened.refresh(warning) : undefined))
+
+  /** Whoever shows the order reads it again, quietly: the drawer, the pickup check. */
+  const orderChanged = (orderId: number, warning?: string) => changes.trigger({ orderId, warning })
+
+  /** The drawer follows its order to the new list, and closes when that doesn't hold it any more. */
+  async function reloadWith(orderId: number): Promise<void> {
+    await shownList.value?.load()
+    if (!isOpen(orderId)) return
+    if (shownList.value?.holds(orderId)) await opened.load()
+    else drawerOpen.value = false
+  }
+
+  async function openPayment({ id }: OrderId): Promise<void> {
+    const order = await fetchFor(`payment-${id}`, () => getOrderDetail(id), '订单收款信息加载失败')
+    if (!order) return
+    if (canRecordPayment(order)) {
+      paying.value = order
+      return
+    }
+    ElMessage.warning('订单已无需补款，请刷新列表查看最新支付状态')
+    void shownList.value?.load()
+    void orderChanged(id)
+  }
+
+  function paid({ id }: OrderId): void {
+    void shownList.value?.load()
+    void orderChanged(id, '支付已登记，请重新打开订单详情查看最新状态')
+  }
+
+  /** Nothing else is begun before the deed has ended, with all that it reads again. */
+  async function alone(marker: Ref<boolean>, deed: () => Promise<unknown>): Promise<void> {
+    if (saving.value || batchSaving.value) return
+    marker.value = true
+    try {
+      await deed()
+    } finally {
+      marker.value = false
+    }
+  }
+
+  const offers = (key: string) => tabs.value.some(one => one.key === key)
+  const showTab = (key: string) => void (tab.value = offers(key) ? key : 'orders')
+  // Keys can be withdrawn while the screen is open.
+  watch(tabs, () => showTab(tab.value))
+
+  /** The garment that the tab "send" begins with. */
+  const sendFocusCode = ref('')
+
+  function openSendForItem({ item_code }: LaundryOrderItem): void {
+    sendFocusCode.value = item_code
+    drawerOpen.value = false
+    showTab('send')
+  }
+
+  /** Called by a tab, for as long as it is shown. */
+  function showList(list: ShownList): void {
+    shownList.value = list
+    onScopeDispose(() => {
+      if (shownList.value === list) shownList.value = null
+    })
+  }
+
+  void stores.refresh('门店选项加载失败，仍可查看有权限的订单')
+  onScopeDispose(() => (drawerOpen.value = false))
+
+  return reactive({
+    may,
+    stores: computed(() => stores.data ?? []),
+    orders,
+    /** Named by the screen that the user comes from. */
+    orderNo,
+    tabs,
+    tab,
+    offers,
+    showTab,
+    sendFocusCode,
+    openSendForItem,
+    shownList,
+    showList,
+    dialog,
+    openDialog: (next: DeskDialog) => void (dialog.value = next),
+    closeDialog: () => void (dialog.value = null),
+    paying,
+    opened,
+    openedId,
+    drawerOpen,
+    closeDrawer: () => void (drawerOpen.value = false),
+    isOpen,
+    openOrder,
+    /** The key of what is being read for the clerk. */
+    fetching: computed(() => (isFetching.value ? fetched.value : '')),
+    fetchFor,
+    openPayment,
+    closePayment: () => void (paying.value = null),
+    paid,
+    saving,
+    batchSaving,
+    saveAlone: (deed: () => Promise<unknown>) => alone(saving, deed),
+    saveBatchAlone: (deed: () => Promise<unknown>) => alone(batchSaving, deed),
+    orderChanged,
+    onOrderChanged: changes.on,
+    reloadWith,
+  })
+}
+
+export type OrderDesk = ReturnType<typeof useOrderDesk>
