@@ -54,7 +54,9 @@ async function buildInterface() {
   const outDir = join(root, `build/renderer-${process.pid}`)
   try {
     await vite.build({
-      ...{ root: join(root, 'renderer'), configFile: join(root, 'vite.config.ts'), logLevel: 'warn' },
+      root: join(root, 'renderer'),
+      configFile: join(root, 'vite.config.ts'),
+      logLevel: 'warn',
       build: { outDir },
     })
     dateBack(join(outDir, 'index.html'), startedAt)

@@ -32,7 +32,8 @@ process.exitCode = failed ? 1 : 0
 
 function run([program, ...args], stdout) {
   const child = spawn(join(root, 'node_modules/.bin', program), args, {
-    ...{ cwd: root, stdio: ['ignore', stdout, stdout] },
+    cwd: root,
+    stdio: ['ignore', stdout, stdout],
     shell: process.platform === 'win32',
   })
   let output = ''

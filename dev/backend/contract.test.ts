@@ -12,21 +12,23 @@ const program = ts.createProgram([...api, ...core, `${root}dev/backend/domains.t
 const checker = program.getTypeChecker()
 
 interface Exchange {
+  /** "GET laundry/order/*" */
+  name: string
   body?: ts.Type
   answer?: ts.Type
 }
 
-/** What a folder's calls of such functions send and get, by method and path: "GET laundry/order/*". */
-function exchanges(folder: string, callee: RegExp, read: (call: ts.CallExpression) => Exchange) {
-  const found = new Map<string, Exchange>()
+/** What a folder's calls of such functions send and get. */
+function exchanges(folder: string, callee: RegExp, read: (call: ts.CallExpression) => Omit<Exchange, 'name'>) {
+  const found: Exchange[] = []
   const visit = (node: ts.Node): void => {
     ts.forEachChild(node, visit)
     if (!ts.isCallExpression(node)) return
-    const name = callee.exec(node.expression.getText())?.[1]
+    const verb = callee.exec(node.expression.getText())?.[1]
     const path = node.arguments[0]?.getText().slice(1, -1)
-    if (!name || !path) return
-    const method = { download: 'get', upload: 'post', del: 'delete' }[name] ?? name
-    found.set(`${method.toUpperCase()} ${path.replace(/\$\{[^}]*\}|:\w+/g, '*')}`, read(node))
+    if (!verb || !path) return
+    const method = { download: 'get', upload: 'post', del: 'delete' }[verb] ?? verb
+    found.push({ name: `${method.toUpperCase()} ${path.replace(/\$\{[^}]*\}|:\w+/g, '*')}`, ...read(node) })
   }
   for (const file of program.getSourceFiles()) if (file.fileName.startsWith(root + folder)) visit(file)
   return found
@@ -50,17 +52,17 @@ test('every route has its request in the program, whose body it understands and 
   const fits = (from?: ts.Type, to?: ts.Type) =>
     !from || !to || (to.flags & ts.TypeFlags.Void) !== 0 || checker.isTypeAssignableTo(from, to)
   const text = (type?: ts.Type) => type && checker.typeToString(type)
-  const complaints = [...routes].flatMap(([name, route]) => {
-    const request = requests.get(name)
-    if (!request) return `${name}: nobody asks this`
-    return [
+  const complaints = routes.flatMap(({ name, ...route }) => {
+    const asking = requests.filter(request => request.name === name)
+    if (!asking.length) return `${name}: nobody asks this`
+    return asking.flatMap(request => [
       ...(name.startsWith('GET') || fits(request.body, route.body)
         ? []
         : [`${name}: sent ${text(request.body)}, read ${text(route.body)}`]),
       ...(fits(route.answer, request.answer)
         ? []
         : [`${name}: answered ${text(route.answer)}, expected ${text(request.answer)}`]),
-    ]
+    ])
   })
   expect(complaints).toEqual([])
 })

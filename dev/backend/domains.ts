@@ -15,6 +15,7 @@ import { seedMembers } from './members/memberSeed'
 import { rechargeRoutes } from './members/recharges'
 import { messageRoutes, seedMessages } from './messages/messages'
 import { orders } from './orders/domain'
+import { garmentPhotoRoutes } from './photos/garmentPhotos'
 import { garmentPictureRoutes } from './photos/garmentPictures'
 import { pictureRoutes, seedPictures } from './photos/pictures'
 import { seedOperationLog } from './operationLog/logWrite'
@@ -37,7 +38,7 @@ export const domains: Domain[] = [
   { seed: seedAccounts, routes: [accountRoutes] },
   { seed: seedStores, routes: [storeRoutes, regionRoutes] },
   { seed: seedFactories, routes: [factoryRoutes] },
-  { seed: seedPictures, routes: [pictureRoutes, garmentPictureRoutes] },
+  { seed: seedPictures, routes: [pictureRoutes, garmentPictureRoutes, garmentPhotoRoutes] },
   { seed: seedCatalogues, routes: [catalogueRoutes] },
   { seed: seedConveyors, routes: [conveyorRoutes] },
   { seed: seedMembers, routes: [memberRoutes, levelRoutes, balanceRoutes, rechargeRoutes, cardRoutes, couponRoutes] },

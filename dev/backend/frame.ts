@@ -33,6 +33,8 @@ export interface Call<Body = unknown> {
   /** Query values that are lists, by their names without "[]". */
   lists: Record<string, string[]>
   body: Body
+  /** Where the back-end is reached. */
+  origin: string
 }
 
 /** A request of somebody who need not be signed in. */
@@ -112,6 +114,7 @@ async function readCall<Body>(c: Context): Promise<OpenCall<Body>> {
     query: c.req.query(),
     lists: Object.fromEntries(Object.entries(c.req.queries()).map(([name, all]) => [name.replace('[]', ''), all])),
     body: (await readBody(c)) as Body,
+    origin: new URL(c.req.url).origin,
   }
 }
 

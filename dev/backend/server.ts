@@ -18,7 +18,13 @@ export async function startBackend({ port }: Options) {
   const { misbehave, middleware } = misbehaviour()
 
   const app = new Hono<Env>()
-  app.use(cors({ origin: allowedOrigin, allowHeaders: ['token', 'site-id', 'lang', 'content-type'], maxAge: 600 }))
+  app.use(
+    cors({
+      origin: allowedOrigin,
+      allowHeaders: ['token', 'site-id', 'lang', 'content-type', 'x-signature'],
+      maxAge: 600,
+    }),
+  )
   app.use(middleware)
   app.onError((error, c) => {
     if (error instanceof Refusal) return refusal(c, error)

@@ -1,23 +1,12 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { MemberBalanceLog } from '../../../renderer/api/members'
-import { everybodysPassword } from '../accounts/accounts'
 import { type Backend, startBackend } from '../server'
+import { signIn } from '../signIn'
 import { balanceLog } from './balance'
 
 let backend: Backend
 beforeAll(async () => (backend = await startBackend({ port: 0 })))
 afterAll(() => backend.stop())
-
-async function signIn(username: string) {
-  const login = await fetch(`${backend.address}login/site?username=${username}&password=${everybodysPassword}`)
-  const { data } = (await login.json()) as { data: { token: string } }
-  const headers = { 'content-type': 'application/json', 'site-id': '102', token: data.token }
-  return async (path: string, body?: object) => {
-    const method = body ? 'POST' : 'GET'
-    const reply = await fetch(`${backend.address}laundry/${path}`, { method, headers, body: JSON.stringify(body) })
-    return (await reply.json()) as { code: number; msg: string; data: unknown }
-  }
-}
 
 const number = () => crypto.randomUUID().replaceAll('-', '')
 const active = () => backend.state.members.find(({ site_id, status }) => site_id === 102 && status === 1)!
@@ -30,9 +19,9 @@ test('every balance is the sum of its movements, which never fall below zero', (
 })
 
 test('a balance is corrected by the owner alone, once for its number, and not below zero', async () => {
-  const [owner, manager] = [await signIn('chain-owner'), await signIn('chain-manager')]
+  const [owner, manager] = [await signIn(backend, 'chain-owner'), await signIn(backend, 'chain-manager')]
   const { member_id } = active()
-  const path = `member/${member_id}/balance-adjustment`
+  const path = `laundry/member/${member_id}/balance-adjustment`
   const correction = {
     store_id: 21,
     direction: 'INCREASE',
@@ -50,12 +39,12 @@ test('a balance is corrected by the owner alone, once for its number, and not be
   const tooMuch = { ...correction, direction: 'DEDUCT', amount: '99999', request_id: number() }
   expect(await owner(path, tooMuch)).toMatchObject({ code: 400 })
 
-  const { data } = (await owner(`member/${member_id}/balance-log`)).data as { data: MemberBalanceLog[] }
+  const { data } = (await owner(`laundry/member/${member_id}/balance-log`)).data as { data: MemberBalanceLog[] }
   expect(data[0]).toMatchObject({ account_data: '12.50', account_sum: active().balance, memo: '其他：漏记' })
 })
 
 test('a sale makes one card with the uses of all shares; only an untouched one can be given back', async () => {
-  const clerk = await signIn('chain-manager')
+  const clerk = await signIn(backend, 'chain-manager')
   const { member_id } = active()
   const offer = backend.state.cardOffers.find(({ site_id }) => site_id === 102)!
   const sale = {
@@ -69,7 +58,7 @@ test('a sale makes one card with the uses of all shares; only an untouched one c
     request_id: number(),
   }
   const before = backend.state.cards.length
-  const sell = () => clerk(`member/${member_id}/card`, sale)
+  const sell = () => clerk(`laundry/member/${member_id}/card`, sale)
   expect([await sell(), await sell()]).toMatchObject([{ code: 1 }, { code: 1 }])
   const card = backend.state.cards.at(-1)!
   expect([backend.state.cards.length, card]).toMatchObject([
@@ -78,7 +67,7 @@ test('a sale makes one card with the uses of all shares; only an untouched one c
   ])
 
   const refund = { store_id: 21, transaction_no: '', reason: '顾客搬家', confirmed: true }
-  const path = `member/${member_id}/card/${card.id}/refund`
+  const path = `laundry/member/${member_id}/card/${card.id}/refund`
   card.remaining_quantity = 19
   expect(await clerk(path, { ...refund, request_id: number() })).toMatchObject({ code: 400 })
   card.remaining_quantity = 20

@@ -8,26 +8,16 @@ import type {
   OrderItemPayload,
   OrderPaymentState,
 } from '../../../renderer/api/orders'
-import { everybodysPassword } from '../accounts/accounts'
 import { type Backend, startBackend } from '../server'
+import { signIn } from '../signIn'
 
 let backend: Backend
-let headers: Record<string, string>
+let call: Awaited<ReturnType<typeof signIn>>
 beforeAll(async () => {
   backend = await startBackend({ port: 0 })
-  const { data } = await call<{ token: string }>(`login/site?username=chain-clerk&password=${everybodysPassword}`)
-  headers = { 'content-type': 'application/json', 'site-id': '102', token: data.token }
+  call = await signIn(backend, 'chain-clerk')
 })
 afterAll(() => backend.stop())
-
-async function call<T>(path: string, body?: object): Promise<{ code: number; msg: string; data: T }> {
-  const reply = await fetch(backend.address + path, {
-    method: body ? 'POST' : 'GET',
-    headers,
-    body: JSON.stringify(body),
-  })
-  return (await reply.json()) as { code: number; msg: string; data: T }
-}
 
 /** The service at its usual price in store 21, as the counter would order it. */
 async function garment(name: string, memberId = 0) {

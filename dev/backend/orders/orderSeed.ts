@@ -1,32 +1,30 @@
-import type { OrderItemPayload, PayType } from '../../../renderer/api/orders'
 import type { Account } from '../accounts/accounts'
 import { catalogueOf } from '../catalogue/catalogue'
 import { priceOrder } from '../catalogue/pricing'
-import { linesFor } from '../conveyors/conveyors'
 import { memberPercent } from '../members/members'
 import { nextOfDay, startOfDay } from '../days'
 import { cents, sum, yuan } from '../money'
 import type { State } from '../state'
-import { cancelOrder, succeed } from './cancellation'
+import { usualItem } from './addOrder'
 import { type ChosenGarment, chosenGarment } from './chosenGarments'
 import { addHold } from './holds'
 import { bookOrder } from './orderCreation'
 import { itemCode } from './orderLines'
-import type { Order, Refund } from './orders'
-import { recordPayments } from './payments'
-import { complete } from './pickup'
-import { markReady } from './readying'
+import type { Order } from './orders'
+import { advance, paymentNo, type Progress } from './progress'
 
 const hour = 3600
 const day = 24 * hour
 
 /** How far orders have come that are younger than so many days, one after the other. */
-const progress: [days: number, how: string[]][] = [
-  [1, 'paid new online factory paid partly abnormal online racking ready new paid cancelled paid'.split(' ')],
-  [3, 'ready paid factory racking ready done owing paid ready refunded done abnormal racking factory'.split(' ')],
-  [7, 'done ready done owing done ready done factory done done returned done ready done'.split(' ')],
-  [15, [...Array<string>(34).fill('done'), 'ready', 'returned', 'owing', 'cancelled', 'refunded']],
-]
+const progress = (
+  [
+    [1, 'paid new online factory paid partly abnormal online racking ready new paid cancelled paid'],
+    [3, 'ready paid factory racking ready done owing paid ready refunded done abnormal racking factory'],
+    [7, 'done ready done owing done ready done factory done done returned done ready done'],
+    [15, `${'done '.repeat(34)}ready returned owing cancelled refunded`],
+  ] as const
+).map(([days, how]) => ({ days, how: how.split(' ') as Progress[] }))
 
 /** Orders that a store takes on a working day. */
 const usual: Record<number, number> = { 11: 8, 21: 10, 22: 7, 23: 4 }
@@ -124,8 +122,8 @@ function seedSite(state: State, username: string, stores: number[]): void {
         },
       ]
     }
-    const how = progress.find(([days]) => now - time < days * day)?.[1] ?? []
-    for (const step of steps[how[at % how.length] ?? ''] ?? []) step(order, state, account)
+    const how = progress.find(({ days }) => now - time < days * day)?.how ?? []
+    advance(state, account, order, how[at % how.length] ?? 'done')
   }
 
   for (const [at, hoursAgo] of [98, 50, 27, 3, 1].entries()) {
@@ -196,10 +194,7 @@ function regulars(state: State, account: Account) {
 /** What customers bring, one to four garments at their usual price; shirts more often than wedding dresses. */
 function wardrobes(state: State, account: Account, storeId: number) {
   const catalogue = catalogueOf(state, account.site_id)
-  const offered = catalogue.services.flatMap(({ id, variants: [variant] }) => {
-    const cell = variant?.prices.find(({ is_default }) => is_default)
-    return variant && cell && variant.stores.includes(storeId) ? [{ id, variant, cell }] : []
-  })
+  const offered = catalogue.services.flatMap(service => usualItem(service, storeId) ?? [])
   const ofType = (type: string) => catalogue.attributes.filter(({ attr_type }) => attr_type === type)
   const [colours, stains] = [ofType('color'), ofType('stain')]
   const priced = new Map<string, ChosenGarment>()
@@ -210,113 +205,10 @@ function wardrobes(state: State, account: Account, storeId: number) {
       const colour = colours[(at + next * 3) % colours.length]
       const stain = (at + next) % 5 ? undefined : stains[at % stains.length]
       if (!chosen || !colour) throw new Error('nothing is offered')
-      const ordered: OrderItemPayload = {
-        service_item_id: chosen.id,
-        variant_id: chosen.variant.id,
-        wash_method_id: chosen.cell.wash_method_id,
-        service_level_id: chosen.cell.service_level_id,
-        extra_ids: [],
-        color: colour.attr_name,
-        material: '',
-        care_snapshot: null,
-        remark: '',
-        defect_snapshot: stain ? { stain: [stain] } : null,
-      }
-      const key = `${chosen.id} ${percent}`
+      const ordered = { ...chosen, color: colour.attr_name, defect_snapshot: stain ? { stain: [stain] } : null }
+      const key = `${chosen.service_item_id} ${percent}`
       const known = priced.get(key) ?? chosenGarment(catalogue, { storeId, percent }, ordered)
       priced.set(key, known)
       return { ...known, ordered, attribute_ids: { color: [colour.id], ...(stain && { stain: [stain.id] }) } }
     })
-}
-
-type Step = (order: Order, state: State, account: Account) => void
-
-/** What the stores' people did with an order to bring it there. */
-const steps: Record<string, Step[]> = {
-  new: [],
-  paid: [pay(1)],
-  online: [pay(1, 'WECHAT')],
-  partly: [pay(2)],
-  factory: [pay(1), sendToFactory],
-  abnormal: [pay(1), findDamage],
-  racking: [pay(1), rack(2)],
-  ready: [pay(1), rack(1)],
-  owing: [pay(2), rack(1)],
-  done: [pay(1), rack(1), collect],
-  returned: [pay(1), rack(1), collect, refund],
-  cancelled: [cancel],
-  refunded: [pay(1, 'ALIPAY'), cancel],
-}
-
-const hoursAfter = ({ create_time }: Order, hours: number) =>
-  Math.min(Math.floor(Date.now() / 1000), create_time + hours * hour)
-
-/** The whole amount, or a part of it. */
-function pay(part: number, by?: PayType): Step {
-  return (order, state) => {
-    const pay_type = by ?? payTypes[order.id % payTypes.length] ?? 'CASH'
-    const payment_no = paymentNo(order.id)
-    const amount = yuan(Math.floor(cents(order.payable_amount) / part))
-    recordPayments(state, order, [{ pay_type, amount, payment_no }], order.create_time + 60)
-    // Paid online: the money can go back where it came from.
-    if (by) for (const payment of order.payments) payment.trade_id = 900_000 + order.id
-  }
-}
-
-const paymentNo = (orderId: number) => `POS${orderId.toString(16).padStart(32, '0')}`
-
-const payTypes: PayType[] = ['WECHAT', 'CASH', 'WECHAT', 'ALIPAY', 'WECHAT', 'ALIPAY', 'CASH', 'OTHER']
-
-function sendToFactory(order: Order): void {
-  const way = ['FACTORY_SENT', 'FACTORY_RECEIVED', 'FACTORY_PROCESSING', 'FACTORY_OUT', 'STORE_RECEIVED'] as const
-  for (const item of order.items) {
-    item.process_mode = 'FACTORY'
-    item.factory_status = way[item.id % way.length] ?? 'FACTORY_SENT'
-  }
-}
-
-function findDamage(order: Order): void {
-  order.order_status = 'ABNORMAL'
-  for (const item of order.items.slice(0, 1)) {
-    item.item_status = 'ABNORMAL'
-    item.remark = '洗前发现破洞，等待顾客确认'
-  }
-}
-
-/** Every garment, or a part of them. */
-function rack(part: number): Step {
-  return (order, state) => {
-    for (const garment of order.items.slice(0, Math.ceil(order.items.length / part))) {
-      if (garment.factory_status) garment.factory_status = 'STORE_RECEIVED'
-      const lines = linesFor(state, order.store_id, garment.category_id)
-      const line = lines.find(({ status }) => status === 1)
-      const placement = line
-        ? { conveyor_id: line.id }
-        : { manual_override: 1, remark: lines.length ? '输送线检修' : '已放入普通待取区' }
-      markReady(state, order, garment, placement, hoursAfter(order, 20))
-    }
-  }
-}
-
-function collect(order: Order, state: State, account: Account): void {
-  complete(state, account, order, hoursAfter(order, 44))
-}
-
-function cancel(order: Order, state: State): void {
-  if (order.items.some(({ process_mode }) => process_mode !== 'LOCAL')) return
-  const pending = cancelOrder(state, order, '顾客临时取消，衣物已退还', hoursAfter(order, 1))
-  if (pending) succeed(order, pending, hoursAfter(order, 2))
-}
-
-/** Something back for a lost button. */
-function refund(order: Order): void {
-  const refund: Refund = {
-    id: order.id,
-    status: 'PENDING',
-    refund_amount: yuan(Math.floor(cents(order.paid_amount) / 5)),
-    payment_no: order.payments[0]?.payment_no ?? '',
-    refund_time: 0,
-  }
-  order.refunds.push(refund)
-  succeed(order, refund, hoursAfter(order, 50))
 }

@@ -2,17 +2,18 @@ import { beforeEach, expect, test } from 'vitest'
 import type { PaymentLeg, PayType } from '../../../renderer/api/orders'
 import type { Order } from './orders'
 import { recordPayments } from './payments'
-import { seedState, type State } from '../state'
+import { seedState } from '../state'
+import { addOrder } from './addOrder'
 
-let state: State
+const state = seedState()
+const member = state.members.find(({ site_id }) => site_id === 102)!
 let order: Order
 beforeEach(() => {
-  state = seedState()
-  order = state.orders.find(one => one.member_id && one.pay_status === 'UNPAID' && one.order_status === 'PROCESSING')!
+  state.deeds.clear()
+  order = addOrder(state, { member_id: member.member_id, services: ['西裤'], progress: 'new' })
   order.payable_amount = '30.00'
-  member().balance = '20.00'
+  member.balance = '20.00'
 })
-const member = () => state.members.find(({ member_id }) => member_id === order.member_id)!
 
 /** "BALANCE 5.00 #2" */
 const legs = (texts: string[]) =>
@@ -43,5 +44,5 @@ test.each<{ booked?: string[]; sent: string[]; paid: string; status: string; bal
   if (refusal) expect(register).toThrow(refusal)
   else register()
   expect(order).toMatchObject({ paid_amount: paid, pay_status: status })
-  expect(member().balance).toBe(balance)
+  expect(member.balance).toBe(balance)
 })

@@ -16,12 +16,12 @@ export function seedPictures(state: State): void {
 const kinds: Record<string, string> = { 'image/jpeg': 'jpg', 'image/png': 'png', 'image/webp': 'webp' }
 
 export function pictureRoutes({ admin, app }: Routes, state: State) {
-  admin.post('sys/image', anyone, async ({ body }: Call<{ file?: File }>) => {
+  admin.post('sys/image', anyone, async ({ body }: Call<{ file?: File; is_attachment?: string }>) => {
     const kind = kinds[body.file?.type ?? '']
     if (!body.file || !kind) throw new Refusal('请选择 JPG 或 PNG 图片')
     const url = `upload/image/${randomUUID()}.${kind}`
     state.pictures.set(url, body.file)
-    return { url }
+    return { url, att_id: [...state.pictures.keys()].indexOf(url) + 1 }
   })
 
   app.get('/upload/*', async c => {

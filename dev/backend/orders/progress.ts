@@ -1,0 +1,108 @@
+import type { PayType } from '../../../renderer/api/orders'
+import type { Account } from '../accounts/accounts'
+import { linesFor } from '../conveyors/conveyors'
+import { cents, yuan } from '../money'
+import type { State } from '../state'
+import { cancelOrder, succeed } from './cancellation'
+import type { Order, Refund } from './orders'
+import { recordPayments } from './payments'
+import { complete } from './pickup'
+import { markReady } from './readying'
+
+type Step = (order: Order, state: State, account: Account) => void
+export type Progress = keyof typeof steps
+
+/** Takes an order that was just taken in as far as this, in the hours that it would have taken. */
+export function advance(state: State, account: Account, order: Order, progress: Progress): void {
+  for (const step of steps[progress]) step(order, state, account)
+}
+
+/** What the stores' people did with an order to bring it there. */
+const steps = {
+  new: [],
+  paid: [pay(1)],
+  online: [pay(1, 'WECHAT')],
+  partly: [pay(2)],
+  factory: [pay(1), sendToFactory],
+  abnormal: [pay(1), findDamage],
+  racking: [pay(1), rack(2)],
+  ready: [pay(1), rack(1)],
+  owing: [pay(2), rack(1)],
+  done: [pay(1), rack(1), collect],
+  returned: [pay(1), rack(1), collect, refund],
+  cancelled: [cancel],
+  refunded: [pay(1, 'ALIPAY'), cancel],
+} satisfies Record<string, Step[]>
+
+const hoursAfter = ({ create_time }: Order, hours: number) =>
+  Math.min(Math.floor(Date.now() / 1000), create_time + hours * 3600)
+
+/** The whole amount, or a part of it. */
+function pay(part: number, by?: PayType): Step {
+  return (order, state) => {
+    const pay_type = by ?? payTypes[order.id % payTypes.length] ?? 'CASH'
+    const payment_no = paymentNo(order.id)
+    const amount = yuan(Math.floor(cents(order.payable_amount) / part))
+    recordPayments(state, order, [{ pay_type, amount, payment_no }], order.create_time + 60)
+    // Paid online: the money can go back where it came from.
+    if (by) for (const payment of order.payments) payment.trade_id = 900_000 + order.id
+  }
+}
+
+export const paymentNo = (orderId: number) => `POS${orderId.toString(16).padStart(32, '0')}`
+
+const payTypes: PayType[] = ['WECHAT', 'CASH', 'WECHAT', 'ALIPAY', 'WECHAT', 'ALIPAY', 'CASH', 'OTHER']
+
+function sendToFactory(order: Order): void {
+  const way = ['FACTORY_SENT', 'FACTORY_RECEIVED', 'FACTORY_PROCESSING', 'FACTORY_OUT', 'STORE_RECEIVED'] as const
+  for (const item of order.items) {
+    item.process_mode = 'FACTORY'
+    item.factory_status = way[item.id % way.length] ?? 'FACTORY_SENT'
+  }
+}
+
+function findDamage(order: Order): void {
+  order.order_status = 'ABNORMAL'
+  for (const item of order.items.slice(0, 1)) {
+    item.item_status = 'ABNORMAL'
+    item.remark = '洗前发现破洞，等待顾客确认'
+  }
+}
+
+/** Every garment, or a part of them. */
+function rack(part: number): Step {
+  return (order, state) => {
+    for (const garment of order.items.slice(0, Math.ceil(order.items.length / part))) {
+      if (garment.factory_status) garment.factory_status = 'STORE_RECEIVED'
+      const lines = linesFor(state, order.store_id, garment.category_id)
+      const line = lines.find(({ status }) => status === 1)
+      const placement = line
+        ? { conveyor_id: line.id }
+        : { manual_override: 1, remark: lines.length ? '输送线检修' : '已放入普通待取区' }
+      markReady(state, order, garment, placement, hoursAfter(order, 20))
+    }
+  }
+}
+
+function collect(order: Order, state: State, account: Account): void {
+  complete(state, account, order, hoursAfter(order, 44))
+}
+
+function cancel(order: Order, state: State): void {
+  if (order.items.some(({ process_mode }) => process_mode !== 'LOCAL')) return
+  const pending = cancelOrder(state, order, '顾客临时取消，衣物已退还', hoursAfter(order, 1))
+  if (pending) succeed(order, pending, hoursAfter(order, 2))
+}
+
+/** Something back for a lost button. */
+function refund(order: Order): void {
+  const refund: Refund = {
+    id: order.id,
+    status: 'PENDING',
+    refund_amount: yuan(Math.floor(cents(order.paid_amount) / 5)),
+    payment_no: order.payments[0]?.payment_no ?? '',
+    refund_time: 0,
+  }
+  order.refunds.push(refund)
+  succeed(order, refund, hoursAfter(order, 50))
+}

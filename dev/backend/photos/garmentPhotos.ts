@@ -1,0 +1,76 @@
+import { createHmac, randomBytes } from 'node:crypto'
+import type {
+  GarmentImage,
+  PhotoUploadAuthorization,
+  PhotoUploadAuthorizeRequest,
+  PhotoUploadConfirmRequest,
+} from '../../../renderer/api/photos'
+import { type Call, Refusal, type Routes } from '../frame'
+import { garmentOf } from '../orders/orders'
+import type { State } from '../state'
+
+type StoredPicture = Pick<GarmentImage, 'image_type'> & { att_id: number | string; description: string; sort: number }
+
+const mayAdd = 'laundry_order_item_image_add'
+const secret = randomBytes(16)
+const signatureOf = (path: string) => createHmac('sha256', secret).update(path).digest('hex')
+
+/** Photos hang on a garment once they are stored: as an attachment, or sent straight to object storage. */
+export function garmentPhotoRoutes({ admin, app }: Routes, state: State) {
+  admin.post(
+    'laundry/order/item/:id/image',
+    mayAdd,
+    ({ account, id, body }: Call<StoredPicture | PhotoUploadConfirmRequest>): GarmentImage => {
+      const { garment } = garmentOf(state, account, id)
+      const images = (garment.images ??= [])
+      const photo_id = 'photo_id' in body ? body.photo_id : undefined
+      const known = images.find(image => photo_id && image.photo_id === photo_id)
+      if (known) return known
+      const paths = [...state.pictures.keys()]
+      const att_id = 'att_id' in body ? Number(body.att_id) : paths.indexOf(body.oss_key) + 1
+      const image_url = paths[att_id - 1]
+      if (!image_url) throw new Refusal('照片尚未上传，请重新上传')
+      const image = {
+        id: att_id,
+        att_id,
+        image_url,
+        image_type: body.image_type,
+        photo_id,
+        captured_at: 'captured_at' in body ? body.captured_at : undefined,
+        create_time: Math.floor(Date.now() / 1000),
+      }
+      images.push(image)
+      return image
+    },
+  )
+  admin.del('laundry/order/item/:id/image/:imageId', 'laundry_order_item_image_delete', ({ account, id, params }) => {
+    const { garment } = garmentOf(state, account, id)
+    garment.images = garment.images?.filter(image => image.id !== Number(params.imageId))
+  })
+
+  admin.post(
+    'laundry/order/item/:id/image/upload-authorize',
+    mayAdd,
+    ({ account, id, body, origin }: Call<PhotoUploadAuthorizeRequest>): PhotoUploadAuthorization => {
+      garmentOf(state, account, id)
+      const oss_key = `upload/photo/${body.photo_id}.jpg`
+      return {
+        photo_id: body.photo_id,
+        image_type: body.image_type,
+        oss_key,
+        method: 'PUT',
+        upload_url: `${origin}/${oss_key}`,
+        headers: { 'content-type': 'image/jpeg', 'x-signature': signatureOf(oss_key) },
+      }
+    },
+  )
+  // Object storage: takes what was signed, from whoever brings it.
+  app.put('/upload/photo/:name', async c => {
+    const path = c.req.path.slice(1)
+    if (c.req.header('x-signature') !== signatureOf(path) || c.req.header('content-type') !== 'image/jpeg') {
+      return c.body(null, 403)
+    }
+    state.pictures.set(path, new File([await c.req.arrayBuffer()], path, { type: 'image/jpeg' }))
+    return c.body(null, 200)
+  })
+}
