@@ -1,5 +1,4 @@
 import { get, post, type PageResult } from '../core/client'
-import { requestNumber } from '../common/requestNumber'
 import type { OrderCreatePayload } from './orders'
 
 /** PERCENT: `coupon_value` percent of the price is paid. FIXED_PRICE: that many yuan are. Any other type: yuan off. */
@@ -38,8 +37,9 @@ export interface EligibleCoupon extends CouponRule {
 export const getCouponDefinitions = (query: { status?: string; page?: number; limit?: number } = {}) =>
   get<PageResult<CouponDefinition>>('laundry/coupon', query)
 
-export const issueMemberCoupon = (couponId: number, memberId: number) =>
-  post(`laundry/coupon/${couponId}/issue`, { member_id: memberId, request_id: requestNumber() })
+/** Repeated with the same number, it gives the coupon once. */
+export const issueMemberCoupon = (couponId: number, memberId: number, requestId: string) =>
+  post(`laundry/coupon/${couponId}/issue`, { member_id: memberId, request_id: requestId })
 
 export const getMemberCoupons = (memberId: number, status = '') =>
   get<MemberCoupon[]>(`laundry/member/${memberId}/coupon`, { status })

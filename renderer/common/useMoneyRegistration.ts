@@ -49,7 +49,7 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
     const text = errorText(error, registration.failure)
     if (isRefusal(error)) return void ElMessage.error(text)
     mayBeBooked.value = true
-    advice = remind(`${text}；${registration.doubt}，请直接在本窗口重试，不会重复入账`, 'error')
+    advice = remind(`${text}；${registration.doubt}，请直接在本窗口重试，不会重复登记`, 'error')
   }
 
   return { form, mayBeBooked, register }

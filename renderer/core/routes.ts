@@ -1,4 +1,5 @@
 import type { RouteRecordRaw } from 'vue-router'
+import { memberRoutes } from '../members/routes'
 import { orderIntakeRoutes } from '../order-intake/routes'
 import { settingsRoutes } from '../settings/routes'
 import { stockRoutes } from '../stock/routes'
@@ -9,6 +10,7 @@ const StartView = () => import('../shell/StartView.vue')
 const workspaceRoutes: RouteRecordRaw[] = [
   { path: '', name: 'home', component: StartView, meta: { workspaceType: 'STORE' } },
   ...orderIntakeRoutes,
+  ...memberRoutes,
   ...stockRoutes,
   ...settingsRoutes,
   {

@@ -32,6 +32,8 @@ export function memberRoutes({ admin }: Routes, state: State) {
       .filter(member => !level || member.member_level === level)
       .filter(({ mobile, nickname, member_no }) => [mobile, nickname, member_no].some(text => text.includes(keyword)))
       .reverse()
+    // Who says the end of a number is meant first.
+    found.sort((one, other) => Number(other.mobile.endsWith(keyword)) - Number(one.mobile.endsWith(keyword)))
     const page = pageOf(found, query)
     return { ...page, data: page.data.map(member => shownMember(state, member)) }
   })

@@ -1,6 +1,6 @@
-import type { MoneyWrite } from '../api/members'
-import { moneyCents } from '../common/money'
-import { requestNumber } from '../common/requestNumber'
+import type { MoneyWrite } from '../../api/members'
+import { moneyCents } from '../../common/money'
+import { requestNumber } from '../../common/requestNumber'
 
 /** What each registration of member money begins with, when its dialog opens. */
 export const moneyWrite = (storeId: number): MoneyWrite => ({

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { getMemberRechargeOptions, recordMemberRecharge, type Member } from '../api/members'
-import { ApiError } from '../core/client'
+import { getMemberRechargeOptions, recordMemberRecharge, type Member } from '../../api/members'
+import { ApiError } from '../../core/client'
 import { useMemberRecharge } from './useMemberRecharge'
 
 const shown = vi.hoisted(() => [] as string[])
@@ -13,8 +13,8 @@ vi.mock('element-plus', () => {
   }
   return { ElMessage: Object.assign(show, { error: show, success: show }) }
 })
-vi.mock('../core/useAuthStore', () => ({ useAuthStore: () => auth }))
-vi.mock('../api/members')
+vi.mock('../../core/useAuthStore', () => ({ useAuthStore: () => auth }))
+vi.mock('../../api/members')
 
 const sent = () => vi.mocked(recordMemberRecharge).mock.calls
 const member = { member_id: 7 } as Member
@@ -57,7 +57,7 @@ test('a retry carries the same number; another opening has its own, and another 
   recharging.form.amount = '7'
   expect(await saving).toBe(true)
   expect(shown).toEqual([
-    '超时；充值可能已入账，请直接在本窗口重试，不会重复入账',
+    '超时；充值可能已入账，请直接在本窗口重试，不会重复登记',
     'closed',
     '充值登记成功，本金 ¥500.00、赠送 ¥50.00 已到账',
   ])

@@ -1,10 +1,15 @@
 import { ElMessage } from 'element-plus'
 import { computed, reactive } from 'vue'
-import { getMemberRechargeOptions, recordMemberRecharge, type Member, type MemberRechargeRequest } from '../api/members'
-import { moneyCents, yuan } from '../common/money'
-import { useLoaded } from '../common/useLoaded'
-import { useMoneyRegistration } from '../common/useMoneyRegistration'
-import { useAuthStore } from '../core/useAuthStore'
+import {
+  getMemberRechargeOptions,
+  recordMemberRecharge,
+  type Member,
+  type MemberRechargeRequest,
+} from '../../api/members'
+import { moneyCents, yuan } from '../../common/money'
+import { useLoaded } from '../../common/useLoaded'
+import { useMoneyRegistration } from '../../common/useMoneyRegistration'
+import { useAuthStore } from '../../core/useAuthStore'
 import { isAmount, moneyWrite } from './moneyWrite'
 
 /** Stands for an amount of the customer's own, which brings no gift. */

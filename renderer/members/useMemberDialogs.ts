@@ -1,0 +1,113 @@
+import { ElMessage } from 'element-plus'
+import { reactive, ref, shallowRef } from 'vue'
+import { getCouponDefinitions, type CouponDefinition } from '../api/coupons'
+import type { Member, MemberCard } from '../api/members'
+import { errorText } from '../common/errorText'
+import { useAuthStore } from '../core/useAuthStore'
+import type { Members } from './useMembers'
+
+interface Store {
+  id: number
+  name: string
+}
+
+/** A dialog keeps the member whom it was opened for, whoever is selected meanwhile. */
+export type OpenedForMember = { member: Member } & (
+  | { dialog: 'edit' | 'remark' }
+  | { dialog: 'recharge' | 'adjustment' | 'sale'; store: Store }
+  | { dialog: 'refund'; store: Store; card: MemberCard }
+  | { dialog: 'coupon'; coupons: CouponDefinition[] }
+)
+type Opened = OpenedForMember | { dialog: 'add' }
+
+const noStore = '当前门店尚未就绪，请刷新门店信息后重试'
+
+/** Which dialog is open, and for whom. */
+export function useMemberDialogs(members: Members) {
+  const auth = useAuthStore()
+  const { rights, options } = members
+  const opened = shallowRef<Opened>()
+  /** Each opening is a dialog of its own, also when it is of the same kind. */
+  const openings = ref(0)
+
+  function show(next: Opened): void {
+    openings.value++
+    opened.value = next
+  }
+
+  /** What a dialog needs is read first. By then another member may be shown, or another dialog: then none opens. */
+  async function openWith<T>(read: () => Promise<T | undefined>, open: (member: Member, needed: T) => Opened) {
+    const { selected: asked } = members
+    const before = opened.value
+    if (!asked) return
+    const needed = await read()
+    const { selected: member } = members
+    if (needed !== undefined && member?.member_id === asked.member_id && opened.value === before) {
+      show(open(member, needed))
+    }
+  }
+
+  const storeHere = () => options.data?.stores.find(({ id }) => id === auth.currentStoreId)
+
+  /** The options are read again when they lack the store: they may have failed, or be older than it. */
+  async function currentStore(refusal = noStore): Promise<Store | undefined> {
+    if (!storeHere()) await options.load()
+    const store = storeHere()
+    if (!store) return void ElMessage.warning(refusal)
+    return { id: store.id, name: store.store_name || store.store_short_name }
+  }
+
+  const openMoney = (dialog: 'recharge' | 'adjustment' | 'sale') =>
+    openWith(currentStore, (member, store) => ({ dialog, member, store }))
+
+  async function issuableCoupons(): Promise<CouponDefinition[] | undefined> {
+    try {
+      const { data } = await getCouponDefinitions({ status: 'ACTIVE', page: 1, limit: 100 })
+      if (data?.length) return data
+      ElMessage.warning('当前没有发放中的优惠券，请先在优惠券管理中启用')
+    } catch (error) {
+      ElMessage.error(errorText(error, '优惠券列表加载失败'))
+    }
+  }
+
+  async function openAdd(): Promise<void> {
+    if (!rights.can('laundry_member_add')) return
+    if (!options.data) await options.load()
+    show({ dialog: 'add' })
+  }
+
+  return reactive({
+    opened,
+    openings,
+    /** For as long as the money dialogs are open. */
+    isStoreOpen: (id: number) => storeHere()?.id === id,
+    close: () => (opened.value = undefined),
+    openAdd,
+    openRecharge: () => rights.canRecharge && openMoney('recharge'),
+    openBalanceAdjustment: () => rights.canAdjustBalance && openMoney('adjustment'),
+    openCardActivation: () => rights.canSellCards && members.selected?.status !== 0 && openMoney('sale'),
+    openCardRefund(card: MemberCard) {
+      if (!rights.can('laundry_member_card_refund')) return
+      const refusal = '当前卡项或门店不能登记退款'
+      if (!card.can_refund) return ElMessage.warning(refusal)
+      void openWith(
+        () => currentStore(refusal),
+        (member, store) => ({ dialog: 'refund', member, store, card }),
+      )
+    },
+    openCouponIssue: () =>
+      rights.canIssueCoupons && openWith(issuableCoupons, (member, coupons) => ({ dialog: 'coupon', member, coupons })),
+    openMemberEdit: () =>
+      rights.can('laundry_member_edit') &&
+      openWith(
+        async () => (options.data || (await options.load()), true),
+        member => ({ dialog: 'edit', member }),
+      ),
+    openRemark: () =>
+      rights.can('laundry_member_remark_edit') &&
+      members.selected &&
+      show({ dialog: 'remark', member: members.selected }),
+  })
+}
+
+export type MemberDialogs = ReturnType<typeof useMemberDialogs>

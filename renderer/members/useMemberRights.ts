@@ -1,0 +1,23 @@
+import { computed, reactive } from 'vue'
+import { hasPosPermission } from '../core/permissions'
+import { useAuthStore } from '../core/useAuthStore'
+import { usePermissionStore } from '../core/usePermissionStore'
+
+/** What the user may do with members; some of it hangs on the current store. */
+export function useMemberRights() {
+  const auth = useAuthStore()
+  const permissions = usePermissionStore()
+  const can = (key: string) => hasPosPermission(permissions, key)
+  const canAll = (...keys: string[]) => computed(() => hasPosPermission(permissions, keys, true))
+
+  return reactive({
+    can,
+    canRecharge: canAll('laundry_member_recharge_options', 'laundry_member_recharge_add'),
+    canViewBalanceLogs: canAll('laundry_member_balance_log'),
+    canAdjustBalance: computed(() => can('laundry_member_balance_adjust') && auth.currentStore?.role_code === 'OWNER'),
+    canSellCards: canAll('laundry_member_card_options', 'laundry_member_card_activate'),
+    canIssueCoupons: canAll('laundry_member_coupon_list', 'laundry_coupon_issue'),
+  })
+}
+
+export type MemberRights = ReturnType<typeof useMemberRights>

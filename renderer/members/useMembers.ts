@@ -1,0 +1,166 @@
+import { ElMessage } from 'element-plus'
+import { reactive, shallowRef, watch } from 'vue'
+import { useRoute } from 'vue-router'
+import { getMemberInfo, getMemberOptions, getMemberPage, type Member } from '../api/members'
+import { errorText } from '../common/errorText'
+import { useLatest } from '../common/useLatest'
+import { useLoaded } from '../common/useLoaded'
+import { usePagedList } from '../common/usePagedList'
+import { useMemberRights } from './useMemberRights'
+import { type MemberTab, useMemberTabs } from './useMemberTabs'
+
+/** The members, and the one whose record is shown. */
+export function useMembers() {
+  const rights = useMemberRights()
+  const options = useLoaded(getMemberOptions, '门店与会员等级加载失败')
+  const filters = reactive({ keyword: '', level: 0 })
+  const list = usePagedList(query => upToDate(() => getMemberPage({ ...query, member_level: filters.level })), {
+    limit: 15,
+    filters: () => ({ keyword: filters.keyword }),
+    failure: '会员列表加载失败',
+  })
+
+  const selected = shallowRef<Member>()
+  const tabs = useMemberTabs(rights, () => selected.value?.member_id)
+  const { latest, drop } = useLatest()
+
+  /** How many writes have ended. */
+  let writes = 0
+
+  /** What was asked for before a write ended may hold what was there before it, and is asked for again. */
+  async function upToDate<T>(read: () => Promise<T>): Promise<T> {
+    const before = writes
+    const answer = await read()
+    return before === writes ? answer : upToDate(read)
+  }
+
+  // Each list answer decides who is shown: the same member, else the first of the page.
+  watch(
+    () => list.answered,
+    answer => answer && follow(answer.data ?? []),
+    { flush: 'sync' },
+  )
+  watch(
+    () => list.failure,
+    failure => failure && show(undefined),
+    { flush: 'sync' },
+  )
+
+  function follow(rows: Member[]): void {
+    const next = rows.find(isSelected) ?? rows[0]
+    if (next && isSelected(next)) selected.value = next
+    else show(next)
+  }
+
+  const isSelected = ({ member_id }: Member) => member_id === selected.value?.member_id
+
+  function show(member: Member | undefined): void {
+    drop()
+    selected.value = member
+    tabs.reset()
+  }
+
+  /** The member whom the address names, until the clerk looks for somebody else. */
+  let expected = 0
+
+  async function select(member: Member): Promise<void> {
+    if (!rights.can('laundry_member_info')) return
+    expected = 0
+    show(member)
+    await readShown(member.member_id, fresh => (selected.value = fresh))
+  }
+
+  async function readShown(id: number, use: (member: Member) => void): Promise<void> {
+    try {
+      const member = await latest(() => upToDate(() => getMemberInfo(id)))
+      if (member) use(member)
+    } catch (error) {
+      ElMessage.error(errorText(error, '会员详情加载失败'))
+    }
+  }
+
+  async function begin(memberId: number): Promise<void> {
+    expected = rights.can('laundry_member_info') && memberId > 0 ? memberId : 0
+    await list.load(1)
+    if (!expected) return
+    const row = list.rows.find(({ member_id }) => member_id === expected)
+    if (row) return select(row)
+    await readShown(expected, member => expected && show(member))
+  }
+
+  function search(): Promise<void> {
+    expected = 0
+    return list.search()
+  }
+
+  function selectLevel(id: number): Promise<void> {
+    expected = 0
+    filters.level = id
+    return list.load(1)
+  }
+
+  function resetFilters(): Promise<void> {
+    filters.keyword = ''
+    filters.level = 0
+    return search()
+  }
+
+  /** A write has changed the member: what is shown of them follows, and of nobody else. */
+  function changed(memberId: number, changes: Partial<Member>): void {
+    writes++
+    put(memberId, changes)
+  }
+
+  function put(memberId: number, changes: Partial<Member>): void {
+    const update = (member: Member) => (member.member_id === memberId ? { ...member, ...changes } : member)
+    list.rows = list.rows.map(update)
+    if (selected.value) selected.value = update(selected.value)
+  }
+
+  /** After money has moved, or may have. */
+  async function reread(memberId: number, failure: string): Promise<void> {
+    writes++
+    reloadTab(memberId)
+    try {
+      put(memberId, await upToDate(() => getMemberInfo(memberId)))
+    } catch (error) {
+      ElMessage.warning(errorText(error, failure))
+    }
+  }
+
+  function reloadTab(memberId: number): void {
+    if (selected.value?.member_id === memberId) void tabs.reload()
+  }
+
+  /** Shows what a write has added, as long as its member is shown. */
+  async function showTab(memberId: number, tab: MemberTab): Promise<void> {
+    if (selected.value?.member_id === memberId) await tabs.open(tab)
+  }
+
+  void options.refresh()
+  const route = useRoute()
+  watch(
+    () => route.query.member_id,
+    id => route.name === 'member' && void begin(Number(id) || 0),
+    { immediate: true },
+  )
+
+  return reactive({
+    rights,
+    options,
+    filters,
+    list,
+    selected,
+    tabs,
+    select,
+    search,
+    selectLevel,
+    resetFilters,
+    changed,
+    reread,
+    reloadTab,
+    showTab,
+  })
+}
+
+export type Members = ReturnType<typeof useMembers>
