@@ -81,8 +81,8 @@ test('an inner frame gets nothing but the harmless operations', async () => {
   expect(refused(answers.page)).toEqual([])
 })
 
-test('the window shows the interface and nothing else', async () => {
-  const { page } = await openInstalled()
+test('the window shows the interface and nothing else, and it has no ears', async () => {
+  const { page } = await openProgram({ packaged: true, camera: true })
   await page.getByText('欢迎登录').waitFor()
   const address = page.url()
   await page.evaluate(() => void window.open('https://example.com'))
@@ -99,6 +99,22 @@ test('the window shows the interface and nothing else', async () => {
 
   await page.reload()
   expect(await page.evaluate(() => window.desktop!.getRuntimeInfo())).toMatchObject({ isPackaged: true })
+
+  // A picture that the page has taken can be shown, too.
+  const outcome = await page.evaluate(async () => {
+    const record = (what: MediaStreamConstraints) =>
+      navigator.mediaDevices.getUserMedia(what).then(
+        stream => stream.getTracks().map(track => track.kind),
+        (error: Error) => error.name,
+      )
+    const canvas = new OffscreenCanvas(1, 1)
+    canvas.getContext('2d')
+    const picture = new Image()
+    picture.src = URL.createObjectURL(await canvas.convertToBlob())
+    await picture.decode()
+    return [await record({ video: true }), await record({ audio: true }), await record({ video: true, audio: true })]
+  })
+  expect(outcome).toEqual([['video'], 'NotAllowedError', 'NotAllowedError'])
 })
 
 test('what the page hands over reaches the system', async () => {

@@ -19,6 +19,7 @@ vi.mock('electron', () => ({
     }
   },
 }))
+vi.mock('./page-permissions')
 vi.mock('./photo-cache/host-photo-cache', () => ({
   countPendingCameraPhotos: answers.count,
   initializeCameraCache: async () => {},

@@ -2,6 +2,7 @@ import { app, BrowserWindow, dialog, screen } from 'electron'
 import { join } from 'node:path'
 import { failureText } from './failureText'
 import { interfaceAddress, mayNavigate } from './interface-page'
+import { limitPermissions } from './page-permissions'
 import { countPendingCameraPhotos, initializeCameraCache } from './photo-cache/host-photo-cache'
 
 export let mainWindow: BrowserWindow | null = null
@@ -53,6 +54,7 @@ export function createMainWindow(): void {
     mainWindow = null
     allowWindowClose = false
   })
+  limitPermissions(window.webContents)
   const home = interfaceAddress()
   lockPage(window, home)
   openPage(window, home)

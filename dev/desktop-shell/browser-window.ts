@@ -55,8 +55,8 @@ export class BrowserWindow extends EventEmitter implements Pick<Electron.Browser
       `--app=${encodeURI(blank).replaceAll('#', '%23')}`,
       `--user-data-dir=${profile}`,
       ...[`--window-size=${width},${height}`, '--window-position=0,0'],
-      // The interface's own files are modules, and the camera needs no second consent.
-      ...['--allow-file-access-from-files', '--use-fake-ui-for-media-stream'],
+      // The interface's own files are modules.
+      '--allow-file-access-from-files',
       ...chromiumSwitches,
     ])
     chromium.page.on('Page.domContentEventFired', () => this.emit('ready-to-show'))

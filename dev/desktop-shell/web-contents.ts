@@ -5,6 +5,7 @@ import type { Chromium } from './chromium'
 import { callHandler } from './ipc-main'
 import { bridgePage } from './page-bridge'
 import { listPrinters, printPage } from './printing'
+import { ShellSession } from './session'
 
 type WindowOpenHandler = Parameters<WebContents['setWindowOpenHandler']>[0]
 type Covered = 'isDestroyed' | 'send' | 'setWindowOpenHandler' | 'getPrintersAsync' | 'print'
@@ -23,6 +24,7 @@ export class ShellWebContents extends EventEmitter implements Pick<WebContents, 
   // Frames are compared and never looked into, so each is only itself.
   readonly mainFrame = {} as WebFrameMain
   readonly getPrintersAsync = listPrinters
+  readonly session = new ShellSession()
   private readonly frames = new Map<string, WebFrameMain>()
   private windowOpenHandler: WindowOpenHandler = () => ({ action: 'allow' })
   /** The address that the host itself has asked for: the lock on navigation is not meant for it. */
@@ -90,6 +92,9 @@ export class ShellWebContents extends EventEmitter implements Pick<WebContents, 
         resized: size => this.emit('resized', size),
       }),
       this.lockNavigation(chromium),
+      ...this.session
+        .permissionsOf(this as unknown as WebContents)
+        .map(setting => chromium.browser.send('Browser.setPermission', setting)),
     ])
   }
 

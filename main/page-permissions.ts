@@ -1,0 +1,19 @@
+import type { WebContents } from 'electron'
+
+/**
+ * The interface films garments and copies texts. Nothing else that a browser could allow is allowed to it, and nothing
+ * at all to an inner frame or another page.
+ */
+export function limitPermissions(page: WebContents): void {
+  const isOwn = (asker: WebContents | null, { isMainFrame }: { isMainFrame: boolean }) => asker === page && isMainFrame
+  const isNeeded = (permission: string, media: readonly string[] = []) =>
+    permission === 'clipboard-sanitized-write' || (permission === 'media' && media.join() === 'video')
+
+  page.session.setPermissionCheckHandler(
+    (asker, permission, _origin, details) =>
+      isOwn(asker, details) && isNeeded(permission, [details.mediaType ?? 'unknown']),
+  )
+  page.session.setPermissionRequestHandler((asker, permission, answer, details) =>
+    answer(isOwn(asker, details) && isNeeded(permission, 'mediaTypes' in details ? details.mediaTypes : [])),
+  )
+}
