@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { appendFile, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
@@ -33,6 +33,7 @@ export async function startProgram(options: Options = {}) {
   const downloads = join(folder, 'downloads')
   const [backend, display] = await Promise.all([startBackend({ port: 0 }), startVirtualDisplay(size)])
   copyProgram(folder, { adminApiUrl: backend.address })
+  if (as) await appendFile(join(folder, 'build/renderer/settings.js'), await signIn(backend.address, as))
   // What the program hands over to the system is only written down.
   const opened = join(folder, 'opened')
   await writeFile(join(folder, 'xdg-open'), `#!/bin/sh\necho "$1" >> '${opened}'\n`, { mode: 0o755 })
@@ -50,7 +51,6 @@ export async function startProgram(options: Options = {}) {
   }
   let shown = await openWindow(start)
   if (size.width > 1440) await shown.page.evaluate(() => window.desktop?.toggleMaximizeWindow())
-  if (as) await signIn(shown.page, backend.address, as)
 
   return {
     backend,
@@ -101,12 +101,13 @@ export async function startProgram(options: Options = {}) {
   }
 }
 
-async function signIn(page: Page, server: string, username: string): Promise<void> {
+/** Answers with a script that gives the page its login, once: a restart finds what the page has left. */
+async function signIn(server: string, username: string): Promise<string> {
   const address = new URL(`login/site?${new URLSearchParams({ username, password: everybodysPassword })}`, server)
   const { data, msg }: { data: LoginResult | null; msg: string } = await (await fetch(address)).json()
   if (!data) throw new Error(`${username}: ${msg}`)
   const { token, site_id: siteId, userinfo: user, site_info: site } = data
   const login: PersistedAuth = { token, siteId, currentStoreId: 0, user, site }
-  await page.evaluate(saved => localStorage.setItem('laundry.pos.auth', saved), JSON.stringify(login))
-  await page.reload()
+  const saved = JSON.stringify({ signedIn: 'once', 'laundry.pos.auth': JSON.stringify(login) })
+  return `if (!localStorage.signedIn) Object.assign(localStorage, ${saved})`
 }

@@ -5,6 +5,7 @@ import { promisify } from 'node:util'
 import { expect, test } from 'vitest'
 import type { CameraPhotoSaveRequest, DesktopApi } from '../bridge/desktop-api'
 import { openProgram } from './flow'
+import { closeWith } from './steps'
 
 const openInstalled = () => openProgram({ packaged: true })
 
@@ -56,10 +57,8 @@ test('closing asks first while a photo waits for its upload', async () => {
   await program.answerDialog('继续等待')
   await program.dialog.waitFor({ state: 'detached' })
 
-  const closed = program.page.waitForEvent('close')
   await program.page.evaluate(() => void window.desktop!.closeWindow())
-  await program.answerDialog('仍要退出')
-  await closed
+  await closeWith(program.dialog.getByRole('button', { name: '仍要退出' }))
 })
 
 test('an inner frame gets nothing but the harmless operations', async () => {

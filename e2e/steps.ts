@@ -1,5 +1,5 @@
 // What people do in many flows. Each step ends when the program is ready for the next one.
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 
 export const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
 
@@ -16,6 +16,10 @@ export async function scan(page: Page, code: string): Promise<void> {
   }
   await keyboard.detach()
 }
+
+/** Presses what closes the window, which may be gone before it can say that it was pressed. */
+export const closeWith = (button: Locator) =>
+  Promise.all([button.page().waitForEvent('close'), button.click().catch(() => {})])
 
 export const openCounter = (page: Page) => press(page, '收衣')
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { openProgram } from './flow'
-import { scan } from './steps'
+import { closeWith, scan } from './steps'
 
 test("a chain's owner changes the store, loses the network and the login, and goes on", async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
@@ -71,7 +71,5 @@ test('who lacks the right to a screen neither sees it offered nor gets there by 
   // The window has its buttons while the first answers are awaited.
   backend.misbehave({ path: 'laundry/site_capability', how: { late: 60_000 } })
   await page.reload()
-  const closed = page.waitForEvent('close')
-  await page.getByRole('button', { name: '关闭' }).click({ timeout: 10_000 })
-  await closed
+  await closeWith(page.getByRole('button', { name: '关闭' }))
 })
