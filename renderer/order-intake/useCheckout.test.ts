@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import type { Member } from '../api/members'
 import type { LaundryOrder, OrderCreatePayload, OrderPayment, PaymentLeg } from '../api/orders'
@@ -6,6 +6,7 @@ import { formatCents, moneyCents, sumCents } from '../common/money'
 import { ApiError } from '../core/client'
 import type { BasketItem } from './basket'
 import { makeCounterState } from './counterState'
+import type { PrintOutcome } from './printWarning'
 import { card, member, shirtAt } from './testShop'
 import { useCheckout } from './useCheckout'
 
@@ -35,7 +36,7 @@ function counter({ items = [shirtAt('35.00')], customer = null as Member | null 
     registration: null as Error | null,
     unreadable: false,
     agrees: true,
-    print: [] as { attempted: boolean; success: boolean; message: string }[],
+    prints: [] as PrintOutcome[] | Promise<PrintOutcome[]>,
   }
   const payments: OrderPayment[] = []
   let order: LaundryOrder | null = null
@@ -98,7 +99,7 @@ function counter({ items = [shirtAt('35.00')], customer = null as Member | null 
     },
     async printOrder() {
       sent.prints++
-      return next.print
+      return next.prints
     },
     async refreshMember() {
       sent.balanceReads++
@@ -307,7 +308,7 @@ describe('the order is made once', () => {
 
   test('printing comes before the payment and never stops it', async () => {
     const { checkout, said, sent, next } = counter()
-    next.print = [
+    next.prints = [
       { attempted: true, success: false, message: '缺纸' },
       { attempted: false, success: true, message: '尚未配置打印机' },
     ]
@@ -316,6 +317,23 @@ describe('the order is made once', () => {
     expect([said, sent.prints]).toEqual([['订单已创建，但自动打印失败：缺纸'], 1])
     expect(checkout.stage.value).toBe('settled')
   })
+})
+
+test('a printer that hangs holds up the payment for half a minute, and the clerk reads why', async () => {
+  vi.useFakeTimers()
+  const { checkout, said, next } = counter()
+  next.prints = new Promise(() => {})
+  checkout.openPaymentDrawer()
+  const confirmed = checkout.confirmCheckout()
+  await vi.advanceTimersByTimeAsync(29_000)
+  expect([checkout.stage.value, checkout.paymentResultText.value]).toEqual([
+    'created',
+    '订单 X9 已创建，正在打印小票和水洗唛，请稍候',
+  ])
+  await vi.advanceTimersByTimeAsync(1000)
+  await confirmed
+  vi.useRealTimers()
+  expect([checkout.stage.value, said]).toEqual(['settled', ['订单已创建，但自动打印失败：打印机未完成任务']])
 })
 
 describe('the back-end prices the order anew', () => {

@@ -231,9 +231,11 @@ export function useCheckout(options: CheckoutOptions) {
 
   const paymentResultText = computed(() => {
     if (!createdOrder.value) return ''
+    const order = `订单 ${createdOrder.value.order_no}`
+    if (creation.printing.value) return `${order} 已创建，正在打印小票和水洗唛，请稍候`
     return stage.value === 'pending' && !submitting.value
-      ? `订单 ${createdOrder.value.order_no} 登记结果待核对，请点击重试登记`
-      : `订单 ${createdOrder.value.order_no} 已创建，收款尚未登记，可重试或保留未付款订单`
+      ? `${order} 登记结果待核对，请点击重试登记`
+      : `${order} 已创建，收款尚未登记，可重试或保留未付款订单`
   })
 
   return {

@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import type { LaundryOrder, OrderCreatePayload } from '../api/orders'
 import { ApiError, isRefusal } from '../core/client'
 import type { CounterMessages } from './counterMessages'
@@ -24,6 +25,8 @@ let unanswered: OrderInHand[] = []
 
 /** Makes the order out of the basket, and prints its receipt and labels. */
 export function useOrderCreation({ state, messages, createOrder, printOrder }: OrderCreationOptions) {
+  const printing = ref(false)
+
   /** The same garments, or others of the same customer, who may just have begun anew. */
   const isInHand = (order: OrderInHand) =>
     order.items.some(({ key }) => state.items.value.some(item => item.key === key)) ||
@@ -55,11 +58,13 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
   }
 
   async function printLabels({ id }: LaundryOrder): Promise<void> {
+    printing.value = true
     const warning = await printWarning(() => printOrder(id, state.selectedStoreId.value))
+    printing.value = false
     if (warning) messages.tell('warning', warning)
   }
 
-  return { mayCreateOrder, makeOrder, printLabels }
+  return { printing, mayCreateOrder, makeOrder, printLabels }
 }
 
 type Customer = ReturnType<typeof orderCustomer>
