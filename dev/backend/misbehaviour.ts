@@ -1,6 +1,6 @@
-import { setTimeout as sleep } from 'node:timers/promises'
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
 import type { Context, MiddlewareHandler } from 'hono'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { type Env, Refusal, refusal } from './frame'
 
 export interface Misbehaviour {

@@ -1,7 +1,7 @@
-import type { AddressInfo } from 'node:net'
 import { createAdaptorServer } from '@hono/node-server'
 import { Hono } from 'hono'
 import { cors } from 'hono/cors'
+import type { AddressInfo } from 'node:net'
 import { domains } from './domains'
 import { adminRoutes, type Env, openRoutes, Refusal, refusal, type Routes } from './frame'
 import { misbehaviour } from './misbehaviour'

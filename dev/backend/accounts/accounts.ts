@@ -11,8 +11,8 @@ import type {
 } from '../../../renderer/api/account'
 import type { StoreRole } from '../../../renderer/api/stores'
 import { anyone, type Call, type OpenCall, Refusal, type Routes } from '../frame'
-import { chainClerk, chainManager, factoryAdmin, factoryWorker, storeOwner } from './menus'
 import type { Site, State } from '../state'
+import { chainClerk, chainManager, factoryAdmin, factoryWorker, storeOwner } from './menus'
 
 declare module '../state' {
   interface State {

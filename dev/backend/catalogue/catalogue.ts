@@ -10,9 +10,9 @@ import type {
 } from '../../../renderer/api/catalogue'
 import { Refusal, type Routes } from '../frame'
 import { memberPercent } from '../members/members'
-import { memberPrice } from './pricing'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
+import { memberPrice } from './pricing'
 
 declare module '../state' {
   interface State {

@@ -1,9 +1,9 @@
 import type { GarmentAttribute } from '../../../renderer/api/catalogue'
+import { yuan } from '../money'
+import { garmentPicture } from '../photos/garmentPictures'
+import type { State } from '../state'
 import { assortment, colours, extras, otherAttributes, plans, type Section, sizes } from './assortment'
 import type { Catalogue, Category, PriceRule, ServiceItem, Variant } from './catalogue'
-import { garmentPicture } from '../photos/garmentPictures'
-import { yuan } from '../money'
-import type { State } from '../state'
 
 const washMethods = ['水洗', '干洗', '手洗', '单熨', '鞋靴清洗', '皮革养护']
 const serviceLevels = ['标准洗护', '精致洗护', '奢品养护']

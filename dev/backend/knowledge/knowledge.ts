@@ -1,7 +1,7 @@
 import type { KnowledgeCategory, KnowledgeDocument, KnowledgeOptions } from '../../../renderer/api/knowledge'
 import { anyone, pageOf, Refusal, type Routes } from '../frame'
-import { manual } from './manual'
 import type { State } from '../state'
+import { manual } from './manual'
 
 declare module '../state' {
   interface State {

@@ -1,11 +1,11 @@
 import type { CouponDefinition, EligibleCoupon, MemberCoupon } from '../../../renderer/api/coupons'
 import type { OrderCreatePayload } from '../../../renderer/api/orders'
 import { isFor } from '../catalogue/catalogue'
-import { type ChosenGarment, chosenGarments } from '../orders/chosenGarments'
+import { type PricedCoupon, priceOrder } from '../catalogue/pricing'
 import { type Call, pageOf, Refusal, type Routes } from '../frame'
 import { yuan } from '../money'
 import { once } from '../once'
-import { type PricedCoupon, priceOrder } from '../catalogue/pricing'
+import { type ChosenGarment, chosenGarments } from '../orders/chosenGarments'
 import type { State } from '../state'
 import { memberOf } from './members'
 

@@ -5,11 +5,11 @@ import { places } from '../conveyors/conveyors'
 import { dayOf, nextOfDay } from '../days'
 import { type Call, pageOf, Refusal, type Routes } from '../frame'
 import { readCents, yuan } from '../money'
+import type { State } from '../state'
+import { storeOf } from '../stores/stores'
 import { createOrder } from './orderCreation'
 import { shownOrder } from './orders'
 import { settingsOf } from './orderSettings'
-import type { State } from '../state'
-import { storeOf } from '../stores/stores'
 
 declare module '../state' {
   interface State {

@@ -1,9 +1,9 @@
 import type { EntitlementRedemption, ManualAdjustment, OrderDiscount } from '../../../renderer/api/orders'
-import type { ChosenGarment } from './chosenGarments'
+import type { priceOrder } from '../catalogue/pricing'
 import type { UsableCoupon } from '../members/coupons'
 import { sum, yuan } from '../money'
+import type { ChosenGarment } from './chosenGarments'
 import type { Garment } from './orders'
-import type { priceOrder } from '../catalogue/pricing'
 
 export type OrderPrice = ReturnType<typeof priceOrder<ChosenGarment>>
 export type PricedGarment = OrderPrice['garments'][number]

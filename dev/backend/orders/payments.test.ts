@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { PaymentLeg, PayType } from '../../../renderer/api/orders'
-import type { Order } from './orders'
-import { recordPayments } from './payments'
 import { seedState } from '../state'
 import { addOrder } from './addOrder'
+import type { Order } from './orders'
+import { recordPayments } from './payments'
 
 const state = seedState()
 const member = state.members.find(({ site_id }) => site_id === 102)!

@@ -4,9 +4,9 @@ import { type Call, Refusal, type Routes } from '../frame'
 import { changeBalance } from '../members/balance'
 import { cents, readCents, sum, yuan } from '../money'
 import { earlier, remember } from '../once'
-import { type Order, orderOf, shownOrder } from './orders'
 import { notify } from '../serviceAccount/sms'
 import type { State } from '../state'
+import { type Order, orderOf, shownOrder } from './orders'
 
 /** What a clerk may have taken. Cards pay by themselves, when the order is made. */
 const takenBy = ['CASH', 'WECHAT', 'ALIPAY', 'BALANCE', 'OTHER']
