@@ -195,7 +195,11 @@ export const sectionRows: SectionRow[] = [
     key: 'member',
     label: '会员设置',
     icon: UserFilled,
-    STORE: { posMenuPermission: 'laundry_pos_settings_member', posPermissions: ['laundry_member_level_list'] },
+    STORE: {
+      posMenuPermission: 'laundry_pos_settings_member',
+      posPermissions: ['laundry_member_level_list'],
+      panel: defineAsyncComponent(() => import('../members/levels/SettingsMemberPanel.vue')),
+    },
   },
   {
     key: 'staff',

@@ -44,6 +44,13 @@ export function balanceLog(state: State, { member_id }: MemberRecord): MemberBal
     .map(log => ({ ...log, account_sum: yuan((sum += Math.round(Number(log.account_data) * 100))) }))
 }
 
+/** The lowest that the balance has been since then, in cents. */
+export function leastBalance(state: State, member: MemberRecord, since: number): number {
+  const log = balanceLog(state, member)
+  const first = log.findLastIndex(({ create_time }) => create_time <= since)
+  return first < 0 ? 0 : Math.min(...log.slice(first).map(({ account_sum }) => cents(account_sum)))
+}
+
 export function changeBalance(
   state: State,
   member: MemberRecord,

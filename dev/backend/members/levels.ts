@@ -19,7 +19,7 @@ export function levelRoutes({ admin }: Routes, state: State) {
     refuseLevel(state, account, body)
     const level_id = Math.max(0, ...state.memberLevels.map(level => level.level_id)) + 1
     const { site_id } = account
-    const sort = levelsOf(state, account).length
+    const sort = levelsOf(state, account).length + 1
     state.memberLevels.push({ ...body, site_id, level_id, level_code: '', is_default: 0, status: 1, sort })
   })
   admin.put(

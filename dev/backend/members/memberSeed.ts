@@ -107,7 +107,7 @@ function seedSite(state: State, siteId: number, stores: number[], count: number)
       level_id: firstId + at,
       remark: '',
       status: 1,
-      sort: at,
+      sort: at + 1,
       level_benefits: {},
       level_gifts: {},
       ...level,

@@ -2,6 +2,8 @@ import type { Account } from '../accounts/accounts'
 import { catalogueOf } from '../catalogue/catalogue'
 import { priceOrder } from '../catalogue/pricing'
 import { nextOfDay, startOfDay } from '../days'
+import { leastBalance } from '../members/balance'
+import { cardTerms } from '../members/cards'
 import { memberPercent } from '../members/members'
 import { cents, sum, yuan } from '../money'
 import type { State } from '../state'
@@ -94,7 +96,10 @@ function seedSite(state: State, username: string, stores: number[]): void {
 
   for (const [at, { store_id, time }] of openingHours(stores, now).entries()) {
     const { percent, ...customer } = customerAt(at, time)
-    const garments = garmentsAt.get(store_id)?.(at, percent) ?? []
+    const brought = garmentsAt.get(store_id)?.(at, percent) ?? []
+    // The weeks before are copies of an older one, in which no card and no balance was used.
+    const isThisWeek = now - time < 7 * day
+    const garments = isThisWeek ? withCard(state, customer.member_id, store_id, brought) : brought
     const order = bookOrder(
       state,
       account,
@@ -123,7 +128,9 @@ function seedSite(state: State, username: string, stores: number[]): void {
       ]
     }
     const how = progress.find(({ days }) => now - time < days * day)?.how ?? []
-    advance(state, account, order, how[at % how.length] ?? 'done')
+    const came = how[at % how.length] ?? 'done'
+    const isFromBalance = came === 'done' && isThisWeek && canPayFromBalance(state, order)
+    advance(state, account, order, isFromBalance ? 'fromBalance' : came)
   }
 
   for (const [at, hoursAgo] of [98, 50, 27, 3, 1].entries()) {
@@ -149,6 +156,27 @@ function seedSite(state: State, username: string, stores: number[]): void {
       now - hoursAgo * hour,
     )
   }
+}
+
+/** The first garment that a card of the customer's pays for is paid with it. */
+function withCard<Garment extends ChosenGarment>(state: State, memberId: number, storeId: number, brought: Garment[]) {
+  for (const card of state.cards.filter(({ member_id }) => member_id === memberId)) {
+    for (const [at, garment] of brought.entries()) {
+      const terms = cardTerms(card, storeId, garment.path, false)
+      if (!terms) continue
+      const entitlement_redemption_key = `${card.entitlement_no}-${card.remaining_quantity}`
+      const ordered = { ...garment.ordered, entitlement_id: card.id, entitlement_redemption_key }
+      return brought.with(at, { ...garment, ordered, card: terms })
+    }
+  }
+  return brought
+}
+
+/** Money that came later can't have paid. */
+function canPayFromBalance(state: State, { member_id, create_time, payable_amount, paid_amount }: Order): boolean {
+  const member = state.members.find(member => member.member_id === member_id)
+  const due = cents(payable_amount) - cents(paid_amount)
+  return due > 0 && member !== undefined && leastBalance(state, member, create_time) >= due
 }
 
 /** When which store took an order, from half past eight to half past eight in Shanghai, more on Saturdays and Sundays. */

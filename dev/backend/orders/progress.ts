@@ -29,6 +29,7 @@ const steps = {
   ready: [pay(1), rack(1)],
   owing: [pay(2), rack(1)],
   done: [pay(1), rack(1), collect],
+  fromBalance: [pay(1, 'BALANCE'), rack(1), collect],
   returned: [pay(1), rack(1), collect, refund],
   cancelled: [cancel],
   refunded: [pay(1, 'ALIPAY'), cancel],
@@ -42,10 +43,11 @@ function pay(part: number, by?: PayType): Step {
   return (order, state) => {
     const pay_type = by ?? payTypes[order.id % payTypes.length] ?? 'CASH'
     const payment_no = paymentNo(order.id)
-    const amount = yuan(Math.floor(cents(order.payable_amount) / part))
+    const amount = yuan(Math.floor((cents(order.payable_amount) - cents(order.paid_amount)) / part))
+    if (amount === '0.00') return
     recordPayments(state, order, [{ pay_type, amount, payment_no }], order.create_time + 60)
     // Paid online: the money can go back where it came from.
-    if (by) for (const payment of order.payments) payment.trade_id = 900_000 + order.id
+    if (by && by !== 'BALANCE') for (const payment of order.payments) payment.trade_id = 900_000 + order.id
   }
 }
 
