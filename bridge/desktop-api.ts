@@ -1,6 +1,11 @@
 // The one contract between the page and the computer. The host's handlers, the bridge script and the
 // page all take their types from here.
 
+declare global {
+  /** What the page's user would lose by leaving now, in words. The host looks there before it closes the window. */
+  var lostByLeaving: string | undefined
+}
+
 export interface RuntimeInfo {
   appVersion: string
   shellVersion: string
@@ -144,8 +149,8 @@ export interface UpdateDownloadResult {
   verifiedPublisher: string
 }
 
-/** The user chose to wait for the photos: the installation can be started again without a new download. */
-export const installPostponed = '仍有照片等待上传，已取消安装；安装包已就绪，可稍后再安装'
+/** The user chose to stay: the installation can be started again without a new download. */
+export const installPostponed = '已取消安装；安装包已就绪，可稍后再安装'
 
 // ---- photo cache
 

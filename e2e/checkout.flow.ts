@@ -81,7 +81,8 @@ test('a clerk takes the money of a guest and of a member', async () => {
 })
 
 test('an owner lowers a price; a gateway that gives up makes no second order and no second payment', async () => {
-  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const program = await openProgram({ as: 'chain-owner' })
+  const { page, backend } = program
   const { orders } = backend.state
   const before = orders.length
   await openCounter(page)
@@ -117,6 +118,9 @@ test('an owner lowers a price; a gateway that gives up makes no second order and
   await press(page, '登记收款 ¥13.00')
   await press(page, '已核对，继续开单')
   await page.getByText('登记结果待核对，请点击重试登记').waitFor()
+  await page.locator('#close-window').click()
+  await program.dialog.getByText(`订单 ${orders.at(-1)?.order_no} 已创建，收款尚未登记`).waitFor()
+  await program.answerDialog('留下')
   await press(page, '重试登记')
   await page.getByRole('dialog', { name: '收款登记成功' }).waitFor()
   expect(orders.slice(before + 1)).toMatchObject([{ paid_amount: '13.00', payments: [{ pay_type: 'WECHAT' }] }])

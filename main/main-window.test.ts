@@ -2,14 +2,17 @@ import { EventEmitter } from 'node:events'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { activateMainWindow, createMainWindow, mainWindow } from './main-window'
 
-const answers = vi.hoisted(() => ({ count: vi.fn(), box: vi.fn(), load: vi.fn(), quit: vi.fn() }))
+const answers = vi.hoisted(() => ({ count: vi.fn(), box: vi.fn(), load: vi.fn(), quit: vi.fn(), lost: vi.fn() }))
 
 vi.mock('electron', () => ({
   app: { isPackaged: false, getAppPath: () => '/program', quit: answers.quit },
   screen: { getPrimaryDisplay: () => ({ workAreaSize: { width: 1366, height: 728 } }) },
   dialog: { showMessageBox: (_window: unknown, options: unknown) => answers.box(options) },
   BrowserWindow: class extends EventEmitter {
-    webContents = Object.assign(new EventEmitter(), { setWindowOpenHandler: () => {} })
+    webContents = Object.assign(new EventEmitter(), {
+      setWindowOpenHandler: () => {},
+      executeJavaScript: async () => answers.lost(),
+    })
     loadURL = async () => answers.load()
     isDestroyed = () => false
     close() {
@@ -49,6 +52,18 @@ test.each([
   expect(answers.box.mock.calls.map(([{ message }]) => message)).toEqual(
     asked ? [`还有 ${asked} 张照片尚未完成上传或清理。`] : [],
   )
+})
+
+test('what the page would lose is asked about first, and a page that hangs holds nobody back', async () => {
+  answers.count.mockResolvedValue(0)
+  answers.lost.mockReturnValueOnce('订单 LD1 已创建').mockReturnValueOnce(new Promise(() => {}))
+  answers.box.mockResolvedValueOnce({ response: stay })
+  mainWindow?.close()
+  await settled()
+  expect(answers.box).toHaveBeenCalledWith(expect.objectContaining({ message: '订单 LD1 已创建' }))
+  expect(mainWindow).not.toBeNull()
+  mainWindow?.close()
+  await vi.waitUntil(() => !mainWindow, 2000)
 })
 
 test('impatient clicks ask once, and a refused close can be tried again', async () => {

@@ -1,9 +1,10 @@
-import { app, BrowserWindow, dialog, screen } from 'electron'
+import { app, BrowserWindow, screen } from 'electron'
 import { join } from 'node:path'
 import { failureText } from './failureText'
 import { interfaceAddress, mayNavigate } from './interface-page'
 import { limitPermissions } from './page-permissions'
-import { countPendingCameraPhotos, initializeCameraCache } from './photo-cache/host-photo-cache'
+import { initializeCameraCache } from './photo-cache/host-photo-cache'
+import { mayLeavePhotos, mayLoseWork, mayReopenPage } from './questions'
 
 export let mainWindow: BrowserWindow | null = null
 
@@ -62,7 +63,7 @@ export function createMainWindow(): void {
   window.webContents.on('render-process-gone', async () => {
     const diesAgain = Date.now() - diedAt < 60_000
     diedAt = Date.now()
-    if (!diesAgain || (await agreeToReopen(window))) openPage(window, home)
+    if (!diesAgain || (await mayReopenPage(window))) openPage(window, home)
     else quitProgram()
   })
 }
@@ -71,21 +72,6 @@ export function createMainWindow(): void {
 function openPage(window: BrowserWindow, home: string): void {
   initializeCameraCache().catch(error => console.error('Camera cache initialization failed:', failureText(error)))
   window.loadURL(home).catch(error => console.error('Loading the interface failed:', failureText(error)))
-}
-
-/** A page that can't live would be opened round and round. */
-async function agreeToReopen(window: BrowserWindow): Promise<boolean> {
-  const { response } = await dialog.showMessageBox(window, {
-    type: 'error',
-    title: '界面停止运行',
-    message: '界面反复停止运行。',
-    detail: '已保存的订单和照片不受影响。重新打开后仍不能使用时，请退出软件再启动。',
-    buttons: ['重新打开', '退出软件'],
-    defaultId: 0,
-    cancelId: 0,
-    noLink: true,
-  })
-  return response === 0
 }
 
 /** In which the window also opens. Never beyond the screen: its edge would hide the window's buttons and the till's. */
@@ -122,27 +108,14 @@ export function quitProgram(): void {
   app.quit()
 }
 
-/**
- * Whether the program may be left now. While photos wait for their upload the user decides; a request that comes
- * while the question is open counts as a no.
- */
+/** Whether the program may be left now. A request that comes while the user is being asked counts as a no. */
 export async function agreeToLeave(): Promise<boolean> {
+  const window = mainWindow
+  if (!window) return true
   if (closePromptOpen) return false
   closePromptOpen = true
   try {
-    const waiting = await countPendingCameraPhotos().catch(() => 1)
-    if (waiting === 0 || !mainWindow) return true
-    const { response } = await dialog.showMessageBox(mainWindow, {
-      type: 'warning',
-      title: '仍有照片等待上传',
-      message: `还有 ${waiting} 张照片尚未完成上传或清理。`,
-      detail: '现在退出不会删除本地照片，下次登录原站点和门店后会继续上传。',
-      buttons: ['继续等待', '仍要退出'],
-      defaultId: 0,
-      cancelId: 0,
-      noLink: true,
-    })
-    return response === 1
+    return (await mayLoseWork(window)) && (await mayLeavePhotos(window))
   } catch {
     return false
   } finally {

@@ -8,7 +8,7 @@ import { listPrinters, printPage } from './printing'
 import { ShellSession } from './session'
 
 type WindowOpenHandler = Parameters<WebContents['setWindowOpenHandler']>[0]
-type Covered = 'isDestroyed' | 'send' | 'setWindowOpenHandler' | 'getPrintersAsync' | 'print'
+type Covered = 'isDestroyed' | 'send' | 'setWindowOpenHandler' | 'getPrintersAsync' | 'print' | 'executeJavaScript'
 
 /** What opens a browser's developer tools. */
 const developerKeys = { F12: { key: 'F12' }, 'Ctrl+Shift+I': { key: 'I', control: true, shift: true } }
@@ -64,10 +64,12 @@ export class ShellWebContents extends EventEmitter implements Pick<WebContents, 
   }
 
   /** Calls a function inside the page, as if the user had touched it. */
-  async run<Argument, Result>(work: (argument: Argument) => Promise<Result>, argument: Argument): Promise<Result> {
+  run = <Argument, Result>(work: (argument: Argument) => Promise<Result>, argument: Argument): Promise<Result> =>
+    this.executeJavaScript(`(${work})(${JSON.stringify(argument)})`, true)
+
+  async executeJavaScript(expression: string, userGesture = false) {
     const { page } = await this.opened
-    const expression = `(${work})(${JSON.stringify(argument)})`
-    const how = { awaitPromise: true, returnByValue: true, userGesture: true }
+    const how = { awaitPromise: true, returnByValue: true, userGesture }
     const { result, exceptionDetails } = await page.send('Runtime.evaluate', { expression, ...how })
     if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
     return result.value

@@ -1,3 +1,4 @@
+import { watchEffect } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { canAccessPosRoute } from '../core/permissions'
 import { useAuthStore } from '../core/useAuthStore'
@@ -17,11 +18,19 @@ export async function leaveUnasked<T>(go: () => Promise<T>): Promise<T> {
   }
 }
 
-/** Asks before the screen is left, also by the mouse's back button, while `loss` names something to lose. */
+/**
+ * Asks before the screen is left, also by the mouse's back button, while `loss` names something to lose. The window's
+ * closing is the host's question, which finds the words in the page.
+ */
 export function useLeaveQuestion(loss: () => string): void {
   const auth = useAuthStore()
   const permissions = usePermissionStore()
   const ask = shareRun(confirmed)
+
+  watchEffect(onCleanup => {
+    globalThis.lostByLeaving = loss()
+    onCleanup(() => (globalThis.lostByLeaving = undefined))
+  })
 
   onBeforeRouteLeave((_, { meta }) => {
     const mayStay = auth.isAuthenticated && (permissions.loadError !== '' || canAccessPosRoute(meta, permissions))
