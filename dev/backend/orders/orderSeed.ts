@@ -48,15 +48,10 @@ function earlierWeeks(state: State): Order[] {
   const week = state.orders
     .filter(({ create_time }) => create_time >= today - 14 * day && create_time < today - 7 * day)
     .filter(({ order_status }) => order_status === 'COMPLETED' || order_status === 'CANCELLED')
-  const orders: Order[] = []
-  for (let weeksAgo = 24; weeksAgo > 0; weeksAgo--) {
-    for (const order of week) {
-      const before = weeksAgo * 7 * day
-      if (order.create_time - before < (joined.get(order.member_id) ?? 0)) continue
-      orders.push(again(order, orders.length + 1, nextOfDay(state, 'LD', order.create_time - before), before))
-    }
-  }
-  return orders
+  return Array.from({ length: 24 }, (_, at) => (24 - at) * 7 * day)
+    .flatMap(before => week.map(order => ({ order, before })))
+    .filter(({ order, before }) => order.create_time - before >= (joined.get(order.member_id) ?? 0))
+    .map(({ order, before }, at) => again(order, at + 1, nextOfDay(state, 'LD', order.create_time - before), before))
 }
 
 /** An order as it was so many seconds before. */
@@ -80,8 +75,13 @@ function again(order: Order, id: number, order_no: string, before: number): Orde
     refunds: order.refunds.map(refund => ({ ...refund, id, payment_no, refund_time: refund.refund_time - before })),
     discounts: order.discounts.map(discount => ({ ...discount, order_item_id: itemId(discount.order_item_id) })),
     timeline: order.timeline.map(event => ({
-      ...event,
+      id: event.id,
       order_item_id: itemId(event.order_item_id),
+      service_name: event.service_name,
+      action: event.action,
+      to_status: event.to_status,
+      summary: event.summary,
+      remark: event.remark,
       create_time: event.create_time - before,
     })),
   }
