@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import {
   adjustmentAfterBasketChange,
-  adjustmentRefusal,
+  adjustmentComplaint,
   appliedAdjustment,
   formForItem,
   formForOrder,
@@ -43,13 +43,16 @@ test.each<[Partial<AdjustmentForm>, string, Partial<AdjustedOrder>?]>([
   [{ scope: 'ITEM', targetAmount: '1' }, '请选择要改价的衣物'],
   [{ scope: 'ITEM', itemIndex: 1, targetAmount: '1' }, '已使用预付权益的衣物不能人工改价'],
   [{ scope: 'ITEM', itemIndex: 2, targetAmount: '1' }, '已选优惠券时仅支持整单改价', { hasCoupon: true }],
-])('%j: %s', (changed, refusal, state) => expect(adjustmentRefusal(form(changed), order(state))).toBe(refusal))
+])('%j: %s', (changed, refusal, state) =>
+  expect(adjustmentComplaint(form(changed), order(state))?.text ?? '').toBe(refusal),
+)
 
 test('a target beyond what can be sent is refused', () => {
   const dear = [shirtAt('99999999.00')]
   const state = { items: dear, totals: basketTotals({ items: dear, coupon: null, adjustment: null }) }
-  expect(adjustmentRefusal(form({ targetAmount: '10000000.00' }), order(state))).toBe('改后金额超出支持范围')
-  expect(adjustmentRefusal(form({ targetAmount: '9999999.99' }), order(state))).toBe('')
+  const complaint = (targetAmount: string) => adjustmentComplaint(form({ targetAmount }), order(state))
+  expect(complaint('10000000.00')?.text).toBe('改后金额超出支持范围')
+  expect(complaint('9999999.99')).toBeUndefined()
 })
 
 test('a change of one garment follows it through the basket until it is altered', () => {

@@ -82,21 +82,23 @@ export function adjustmentDiscountCents(form: AdjustmentForm, order: AdjustedOrd
 export const replacesAdjustment = ({ scope, itemIndex }: AdjustmentForm, { applied }: AdjustedOrder) =>
   applied !== null && (applied.scope !== scope || (scope === 'ITEM' && applied.item_index !== itemIndex))
 
-/** Why the form can't be confirmed; empty when it can. */
-export function adjustmentRefusal(form: AdjustmentForm, order: AdjustedOrder): string {
+/** Why the form can't be confirmed, and the field that it concerns; nothing when it can. */
+export function adjustmentComplaint(form: AdjustmentForm, order: AdjustedOrder) {
   const target = readCents(form.targetAmount)
   const base = adjustmentBaseCents(form, order)
-  if (target === null) return '请输入正确的改后金额，最多两位小数'
-  if (!form.reasonCode) return '请选择改价原因'
-  if (form.reasonCode === 'OTHER' && !form.remark.trim()) return '选择“其他”时请填写原因说明'
-  if (base === null) return '请选择要改价的衣物'
-  if (target >= base) return '人工改价只能降低应付金额'
-  if (target > highestTargetCents) return '改后金额超出支持范围'
+  const about = (field: 'amount' | 'reason' | 'remark' | 'garment', text: string) => ({ field, text })
+  if (target === null) return about('amount', '请输入正确的改后金额，最多两位小数')
+  if (!form.reasonCode) return about('reason', '请选择改价原因')
+  if (form.reasonCode === 'OTHER' && !form.remark.trim()) return about('remark', '选择“其他”时请填写原因说明')
+  if (base === null) return about('garment', '请选择要改价的衣物')
+  if (target >= base) return about('amount', '人工改价只能降低应付金额')
+  if (target > highestTargetCents) return about('amount', '改后金额超出支持范围')
   if (form.scope === 'ORDER') {
-    return target < order.totals.fixedEntitlementCents ? '改后整单金额不能低于已使用的预付权益金额' : ''
+    const isTooLow = target < order.totals.fixedEntitlementCents
+    return isTooLow ? about('amount', '改后整单金额不能低于已使用的预付权益金额') : undefined
   }
-  if (order.items[form.itemIndex ?? -1]?.entitlement) return '已使用预付权益的衣物不能人工改价'
-  return order.hasCoupon ? '已选优惠券时仅支持整单改价' : ''
+  if (order.items[form.itemIndex ?? -1]?.entitlement) return about('garment', '已使用预付权益的衣物不能人工改价')
+  return order.hasCoupon ? about('garment', '已选优惠券时仅支持整单改价') : undefined
 }
 
 export function appliedAdjustment(form: AdjustmentForm, items: readonly BasketItem[]): AppliedAdjustment {

@@ -4,7 +4,6 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { createApp, defineComponent, h } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { getEligibleMarketingEntitlements, getOrderCatalog, type OrderCatalog } from '../api/catalogue'
-import { getEligibleCoupons } from '../api/coupons'
 import { convertHold, getHold, saveHold, type OrderHold } from '../api/holds'
 import { getMemberInfo } from '../api/members'
 import { getOrderSettings } from '../api/orderSettings'
@@ -25,7 +24,6 @@ vi.mock('./counterMessages', () => {
   return { useCounterMessages: () => messages }
 })
 vi.mock('../api/catalogue')
-vi.mock('../api/coupons')
 vi.mock('../api/holds')
 vi.mock('../api/members')
 vi.mock('../api/orderSettings')
@@ -220,29 +218,28 @@ test('of two store changes the newest counts, and the basket is gone at once', a
 })
 
 test('coupon and price change last as long as the order they were made for', async () => {
-  const { order, customer, coupon: coupons, priceChange } = await openCounter()
+  const { order, customer, priceChange } = await openCounter()
   await customer.confirmMemberSelection(member)
   order.items = [shirtAt('10.00'), shirtAt('20.00'), shirtAt('30.00')]
   const lower = (position: number | undefined, targetAmount: string) => {
     priceChange.openManualAdjustment(position)
-    Object.assign(priceChange.manualAdjustmentForm, { targetAmount, reasonCode: 'ROUNDING' })
-    priceChange.confirmManualAdjustment()
+    priceChange.confirmManualAdjustment({
+      ...priceChange.manualAdjustmentForm!,
+      targetAmount,
+      reasonCode: 'ROUNDING',
+    })
   }
   lower(2, '25')
   expect(order.totals.payableCents).toBe(5500)
   order.items = order.items.slice(1)
   expect([order.manualAdjustment?.item_index, order.totals.payableCents]).toEqual([1, 4500])
 
-  vi.mocked(getEligibleCoupons).mockResolvedValue([coupon('40.00', 31)])
-  await coupons.openCouponDialog()
-  expect(getEligibleCoupons).toHaveBeenCalledWith(expect.objectContaining({ manual_adjustment: expect.anything() }))
-  coupons.couponChoice = 31
-  coupons.confirmCoupon()
+  order.selectedCoupon = coupon('40.00', 31)
   expect([order.manualAdjustment, order.totals.payableCents]).toEqual([null, 4000])
 
   lower(undefined, '39')
-  await coupons.openCouponDialog()
-  coupons.confirmCoupon()
+  // Confirmed once more, the same coupon changes nothing.
+  order.selectedCoupon = coupon('40.00', 31)
   expect(order.totals.payableCents).toBe(3900)
   clerk.reads = []
   priceChange.showDiscountDetail()

@@ -5,16 +5,11 @@ import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
 import {
   adjustmentAfterBasketChange,
-  adjustmentBaseCents,
-  adjustmentDiscountCents,
-  adjustmentRefusal,
   appliedAdjustment,
-  emptyAdjustmentForm,
   formForItem,
   formForOrder,
-  replacesAdjustment,
-  withPresentAmount,
   type AdjustedOrder,
+  type AdjustmentForm,
 } from './manualAdjustment'
 
 /** The price lowered by hand, by the store's owner or manager. */
@@ -22,10 +17,10 @@ export function useManualAdjustment(
   state: CounterState,
   messages: Pick<CounterMessages, 'showWarning' | 'showInfo' | 'tell'>,
 ) {
-  const manualAdjustmentVisible = ref(false)
-  const manualAdjustmentForm = ref(emptyAdjustmentForm())
+  /** The dialog's form as it opens; none while it is closed. */
+  const manualAdjustmentForm = ref<AdjustmentForm | null>(null)
 
-  const order = computed<AdjustedOrder>(() => ({
+  const adjustedOrder = computed<AdjustedOrder>(() => ({
     items: state.items.value,
     totals: state.totals.value,
     hasCoupon: state.selectedCoupon.value !== null,
@@ -63,8 +58,8 @@ export function useManualAdjustment(
   function openManualAdjustment(position?: number | null): void {
     const refused = refusal() || (position === undefined ? '' : itemRefusal(position))
     if (refused) return messages.showWarning(refused)
-    manualAdjustmentForm.value = position === undefined ? formForOrder(order.value) : formForItem(position, order.value)
-    manualAdjustmentVisible.value = true
+    manualAdjustmentForm.value =
+      position === undefined ? formForOrder(adjustedOrder.value) : formForItem(position, adjustedOrder.value)
   }
 
   function itemRefusal(position: number | null): string {
@@ -75,22 +70,14 @@ export function useManualAdjustment(
   const openBasketItemAdjustment = ({ quantity, indexes }: BasketGroup) =>
     openManualAdjustment(quantity === 1 ? indexes[0] : null)
 
-  /** After another scope or garment was chosen. */
-  function resetManualAdjustmentTarget(): void {
-    manualAdjustmentForm.value = withPresentAmount(manualAdjustmentForm.value, order.value)
-  }
-
-  function confirmManualAdjustment(): void {
-    const refused = adjustmentRefusal(manualAdjustmentForm.value, order.value)
-    if (refused) return messages.showWarning(refused)
-    state.manualAdjustment.value = appliedAdjustment(manualAdjustmentForm.value, state.items.value)
-    manualAdjustmentVisible.value = false
+  /** For a form without a complaint. */
+  function confirmManualAdjustment(form: AdjustmentForm): void {
+    state.manualAdjustment.value = appliedAdjustment(form, state.items.value)
     messages.tell('success', `已设置人工优惠 ¥${formatCents(state.totals.value.manualAdjustmentDiscountCents)}`)
   }
 
   function removeManualAdjustment(): void {
     drop()
-    manualAdjustmentVisible.value = false
     messages.tell('success', '已取消人工改价')
   }
 
@@ -109,18 +96,12 @@ export function useManualAdjustment(
   }
 
   return {
-    manualAdjustmentVisible,
     manualAdjustmentForm,
-    manualAdjustmentDraftBaseCents: computed(() => adjustmentBaseCents(manualAdjustmentForm.value, order.value) ?? 0),
-    manualAdjustmentDraftDiscountCents: computed(() =>
-      adjustmentDiscountCents(manualAdjustmentForm.value, order.value),
-    ),
-    replacesManualAdjustment: computed(() => replacesAdjustment(manualAdjustmentForm.value, order.value)),
+    adjustedOrder,
     canManagePrice,
     canManualAdjust,
     openManualAdjustment,
     openBasketItemAdjustment,
-    resetManualAdjustmentTarget,
     confirmManualAdjustment,
     removeManualAdjustment,
     showDiscountDetail,

@@ -1,21 +1,11 @@
 import { ref } from 'vue'
 import type { CounterState } from './counterState'
 
-/** What the laundry should know about the whole order. */
-export function useOrderRemark({ orderRemark, createdOrder }: CounterState) {
+/** What the laundry should know about the whole order is written in a dialog, until the order is made. */
+export function useOrderRemark({ createdOrder }: CounterState) {
   const orderRemarkDialog = ref(false)
-  const orderRemarkDraft = ref('')
-
-  function openOrderRemark(): void {
-    if (createdOrder.value) return
-    orderRemarkDraft.value = orderRemark.value
-    orderRemarkDialog.value = true
+  const openOrderRemark = () => {
+    orderRemarkDialog.value = createdOrder.value === null
   }
-
-  function saveOrderRemark(): void {
-    orderRemark.value = orderRemarkDraft.value.trim()
-    orderRemarkDialog.value = false
-  }
-
-  return { orderRemarkDialog, orderRemarkDraft, openOrderRemark, saveOrderRemark }
+  return { orderRemarkDialog, openOrderRemark }
 }
