@@ -1,3 +1,5 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, loadEnv, type Plugin } from 'vite'
 import { settingsFrom } from './dev/settings.mjs'
@@ -20,11 +22,34 @@ function buildSettings(settings: BuildSettings): Plugin {
   }
 }
 
+/** What PDF files need and rarely bring along: Chinese character maps, common fonts, decoders of scans. */
+function pdfResources(): Plugin {
+  const folder = join(import.meta.dirname, 'node_modules/pdfjs-dist')
+  const files = ['cmaps', 'standard_fonts', 'wasm', 'iccs'].flatMap(kind =>
+    readdirSync(join(folder, kind)).map(name => `${kind}/${name}`),
+  )
+  return {
+    name: 'pdf-resources',
+    configureServer(server) {
+      server.middlewares.use('/pdf/', (request, response, next) => {
+        const file = files.find(file => request.url === `/${file}`)
+        if (file) response.end(readFileSync(join(folder, file)))
+        else next()
+      })
+    },
+    generateBundle() {
+      for (const file of files) {
+        this.emitFile({ type: 'asset', fileName: `pdf/${file}`, source: readFileSync(join(folder, file)) })
+      }
+    },
+  }
+}
+
 export default defineConfig(({ mode }) => {
   return {
     root: 'renderer',
     base: './',
-    plugins: [vue(), buildSettings(settingsFrom(loadEnv(mode, import.meta.dirname, 'POS_')))],
+    plugins: [vue(), buildSettings(settingsFrom(loadEnv(mode, import.meta.dirname, 'POS_'))), pdfResources()],
     build: {
       outDir: '../build/renderer',
       emptyOutDir: true,

@@ -1,23 +1,7 @@
-import jsQR from 'jsqr'
-import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { openProgram } from './flow'
-import { press } from './steps'
-
-/** What a phone reads from the picture. */
-async function codeIn(picture: Locator): Promise<string> {
-  const { data, width, height } = await picture.evaluate((image: HTMLImageElement) => {
-    const canvas = document.createElement('canvas')
-    canvas.width = image.naturalWidth
-    canvas.height = image.naturalHeight
-    const pen = canvas.getContext('2d')!
-    pen.drawImage(image, 0, 0)
-    const { data, width, height } = pen.getImageData(0, 0, canvas.width, canvas.height)
-    return { data: [...data], width, height }
-  })
-  return jsQR(new Uint8ClampedArray(data), width, height)!.data
-}
+import { codeIn, press } from './steps'
 
 test('the account is recharged by phone, whatever becomes of the answers', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })

@@ -1,4 +1,5 @@
 // What people do in many flows. Each step ends when the program is ready for the next one.
+import jsQR from 'jsqr'
 import type { Locator, Page } from 'playwright-core'
 
 export const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
@@ -47,4 +48,18 @@ export async function addGarments(page: Page, ...names: string[]): Promise<void>
     await inBasket.nth(before).waitFor()
     await page.getByRole('dialog', { name: '选择服务项目' }).waitFor({ state: 'hidden' })
   }
+}
+
+/** What a phone reads from the picture. */
+export async function codeIn(picture: Locator): Promise<string> {
+  const { data, width, height } = await picture.evaluate((image: HTMLImageElement) => {
+    const canvas = document.createElement('canvas')
+    canvas.width = image.naturalWidth
+    canvas.height = image.naturalHeight
+    const pen = canvas.getContext('2d')!
+    pen.drawImage(image, 0, 0)
+    const { data, width, height } = pen.getImageData(0, 0, canvas.width, canvas.height)
+    return { data: [...data], width, height }
+  })
+  return jsQR(new Uint8ClampedArray(data), width, height)!.data
 }

@@ -6,6 +6,7 @@ import { seedConveyors } from './conveyors/conveyorSeed'
 import { factoryRoutes, seedFactories } from './factories/factories'
 import type { Domain } from './frame'
 import { knowledgeRoutes, seedKnowledge } from './knowledge/knowledge'
+import { knowledgeOrderRoutes, seedKnowledgeOrders } from './knowledge/orders'
 import { balanceRoutes } from './members/balance'
 import { cardRoutes } from './members/cards'
 import { couponRoutes } from './members/coupons'
@@ -46,6 +47,7 @@ export const domains: Domain[] = [
   { seed: seedPrintLogs, routes: [printingRoutes] },
   { seed: seedMessages, routes: [messageRoutes] },
   { seed: seedKnowledge, routes: [knowledgeRoutes] },
+  { seed: seedKnowledgeOrders, routes: [knowledgeOrderRoutes] },
   { seed: seedStock, routes: [stockRoutes] },
   { seed: seedServiceAccounts, routes: [serviceAccountRoutes] },
   { seed: seedSms, routes: [smsRoutes] },

@@ -1,4 +1,4 @@
-import { get, type PageResult } from '../core/client'
+import { download, get, post, type PageResult } from '../core/client'
 import type { SiteKind } from './stores'
 
 /** `site_id` 0: the platform's own. */
@@ -63,3 +63,58 @@ export const getKnowledgeCatalog = (filters: KnowledgeFilters) =>
   get<PageResult<KnowledgeDocument>>('laundry/knowledge/catalog', filters)
 export const getKnowledgeDetail = (id: number, storeId: number) =>
   get<KnowledgeDocument>(`laundry/knowledge/access/${id}`, { store_id: storeId })
+
+export interface KnowledgeAttachment {
+  id: number
+  name: string
+  /** In bytes. */
+  file_size: number
+  attachment_type: 'MAIN' | 'COVER' | string
+  /** It can be shown online. */
+  previewable: boolean
+  downloadable: boolean
+}
+
+export const getKnowledgeAttachments = (id: number, storeId: number) =>
+  get<KnowledgeAttachment[] | null>(`laundry/knowledge/access/${id}/attachment`, { store_id: storeId })
+export const downloadKnowledgeAttachment = (id: number, attachmentId: number, storeId: number) =>
+  download(`laundry/knowledge/access/${id}/attachment/${attachmentId}/download`, { store_id: storeId })
+export const previewKnowledgeAttachment = (id: number, attachmentId: number, storeId: number) =>
+  download(`laundry/knowledge/access/${id}/attachment/${attachmentId}/preview`, { store_id: storeId })
+
+/** The purchase of the right to download. */
+export interface KnowledgeOrder {
+  id: number
+  order_no: string
+  order_status: 'PENDING' | 'PAID' | 'CLOSED' | 'REFUNDED'
+  payable_amount: string
+  site_id: number
+  buyer_user_id: number
+  /** Until then its payment code can be paid. */
+  payment_expire_at?: number
+}
+
+export interface KnowledgePaymentOption {
+  key: string
+  name: string
+}
+
+export type KnowledgePayReply = string | { code_url?: string; qr_code?: string; url?: string }
+
+interface Purchase {
+  document_ids: number[]
+  purchase_store_id: number
+}
+
+const purchase = (document_ids: number[], storeId: number): Purchase => ({ document_ids, purchase_store_id: storeId })
+
+export const quoteKnowledgeOrder = (documentIds: number[], storeId: number) =>
+  post<{ payable_amount: string }>('laundry/knowledge/order/quote', purchase(documentIds, storeId))
+export const createKnowledgeOrder = (documentIds: number[], storeId: number) =>
+  post<KnowledgeOrder>('laundry/knowledge/order', purchase(documentIds, storeId))
+export const getKnowledgeOrder = (id: number) => get<KnowledgeOrder>(`laundry/knowledge/order/${id}`)
+export const getKnowledgePaymentOptions = () =>
+  get<KnowledgePaymentOption[] | null>('laundry/knowledge/order/payment-options')
+export const payKnowledgeOrder = (id: number, payType: string) =>
+  post<KnowledgePayReply>(`laundry/knowledge/order/${id}/pay`, { pay_type: payType })
+export const closeKnowledgeOrder = (id: number) => post<unknown>(`laundry/knowledge/order/${id}/close`)

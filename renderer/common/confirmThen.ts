@@ -13,35 +13,41 @@ export interface Question {
   danger?: boolean
   /** Stays when the address changes, as it has when the way back is in question. */
   aboutLeaving?: boolean
+  /** The question goes, with a no, when what it is about has ended. */
+  until?: AbortSignal
 }
 
 /** Closing the box in any way but the first button is a no, and so is the end of the login. */
-export const confirmed = async ({ title, text, yes, no, danger, aboutLeaving }: Question): Promise<boolean> =>
+export const confirmed = async ({ title, text, until, ...look }: Question): Promise<boolean> =>
   !!(await answerOf(
     ElMessageBox.confirm(text, title, {
       type: 'warning',
-      confirmButtonText: yes,
-      cancelButtonText: no,
-      confirmButtonType: danger ? 'danger' : 'primary',
-      autofocus: !danger,
-      closeOnHashChange: !aboutLeaving,
+      confirmButtonText: look.yes,
+      cancelButtonText: look.no,
+      confirmButtonType: look.danger ? 'danger' : 'primary',
+      autofocus: !look.danger,
+      closeOnHashChange: !look.aboutLeaving,
     }),
+    until,
   ))
 
 /** What an open message box is answered with; nothing when it is closed in any other way, or the login ends. */
-export function answerOf<Answer>(box: Promise<Answer>): Promise<Answer | null> {
+export function answerOf<Answer>(box: Promise<Answer>, until?: AbortSignal): Promise<Answer | null> {
   const auth = useAuthStore()
   return new Promise(answer => {
     // A box that is closed from outside never answers by itself.
-    const stopWatching = watch(
-      () => auth.token,
-      () => {
-        ElMessageBox.close()
-        answer(null)
-      },
-      { once: true },
-    )
-    box.then(answer, () => answer(null)).finally(stopWatching)
+    const close = () => {
+      ElMessageBox.close()
+      answer(null)
+    }
+    const stopWatching = watch(() => auth.token, close, { once: true })
+    until?.addEventListener('abort', close, { once: true })
+    box
+      .then(answer, () => answer(null))
+      .finally(() => {
+        stopWatching()
+        until?.removeEventListener('abort', close)
+      })
   })
 }
 

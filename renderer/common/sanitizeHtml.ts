@@ -3,8 +3,8 @@ import { resolveImageUrl } from '../core/resolveImageUrl'
 
 const tags =
   'a b blockquote br caption code col colgroup dd del div dl dt em figcaption figure h1 h2 h3 h4 h5 h6 hr i img ins li ' +
-  'mark ol p pre s small span strong sub sup table tbody td tfoot th thead tr u ul'
-const attributes = 'align alt colspan height href rowspan src start style title width'
+  'mark ol p pre s small source span strong sub sup table tbody td tfoot th thead tr u ul video'
+const attributes = 'align alt colspan controls height href poster rowspan src start style title type width'
 
 const harmlessStyle = new RegExp(
   '^(color|background-color|font-(size|style|weight)|line-height|list-style-type|vertical-align|white-space|' +
@@ -18,6 +18,10 @@ purifier.addHook('afterSanitizeAttributes', node => {
     node.removeAttribute('href')
   }
   if (node instanceof HTMLImageElement) node.setAttribute('src', resolveImageUrl(node.getAttribute('src')))
+  if (node instanceof HTMLVideoElement) node.setAttribute('controls', '')
+  for (const name of node.matches('video, source') ? ['src', 'poster'] : []) {
+    if (node.hasAttribute(name)) node.setAttribute(name, resolveImageUrl(node.getAttribute(name)))
+  }
 })
 
 function keepHarmlessStyles(element: HTMLElement): void {
@@ -29,7 +33,7 @@ function keepHarmlessStyles(element: HTMLElement): void {
   else element.removeAttribute('style')
 }
 
-/** Formatted text, lists, tables and pictures; whatever could act, load or cover something is left out. */
+/** Formatted text, lists, tables, pictures and films; whatever could act, load or cover something is left out. */
 export const sanitizeHtml = (html: string): string =>
   purifier.sanitize(html, {
     ALLOWED_TAGS: tags.split(' '),

@@ -1,4 +1,3 @@
-import { ElMessage } from 'element-plus'
 import { onScopeDispose, shallowReactive } from 'vue'
 import { errorText } from './errorText'
 import { qrImage } from './qrImage'
@@ -15,22 +14,23 @@ export interface PaymentCode {
  * The codes with which orders are paid by phone, each kept with its order: none ever stands under another one's number.
  * A code is asked for once, since a second one may not be had.
  */
-export function usePaymentCode(askFor: (orderId: number) => Promise<string>) {
+export function usePaymentCode(askFor: (orderId: number) => Promise<string>, width = 220) {
   const codes = shallowReactive(new Map<number, PaymentCode>())
   let isLeft = false
   onScopeDispose(() => (isLeft = true))
 
-  /** Whoever has left the screen needs no code. */
-  async function ask(orderId: number): Promise<void> {
-    if (isLeft || codes.has(orderId)) return
+  /** What went wrong, if anything did. Whoever has left the screen needs no code. */
+  async function ask(orderId: number): Promise<string> {
+    if (isLeft || codes.has(orderId)) return ''
     codes.set(orderId, { image: '', loading: true, failure: '' })
     try {
-      const image = await qrImage(await askFor(orderId), { width: 220, margin: 2 })
+      const image = await qrImage(await askFor(orderId), { width, margin: 2 })
       codes.set(orderId, { image, loading: false, failure: '' })
+      return ''
     } catch (error) {
       const failure = errorText(error, '请求失败，请稍后重试')
       codes.set(orderId, { image: '', loading: false, failure })
-      ElMessage.error(failure)
+      return failure
     }
   }
 

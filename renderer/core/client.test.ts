@@ -1,4 +1,4 @@
-import { createServer, type IncomingMessage } from 'node:http'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 
@@ -12,9 +12,20 @@ let answer: Answer = {}
 let received: IncomingMessage
 let whileAnswering = () => {}
 
+/** For longer than an ordinary request may take. */
+async function sendSlowly(response: ServerResponse): Promise<void> {
+  response.writeHead(200, { 'Content-Type': 'application/zip' })
+  for (let part = 0; part < 8; part++) {
+    response.write('part')
+    await new Promise(resolve => setTimeout(resolve, 50))
+  }
+  response.end()
+}
+
 const server = createServer((request, response) => {
   received = request
   if (request.url?.includes('silent')) return
+  if (request.url?.includes('driver')) return void sendSlowly(response)
   whileAnswering()
   const { status = 200, type = 'application/json', body } = answer
   response.writeHead(status, { 'Content-Type': type })
@@ -29,9 +40,9 @@ vi.stubGlobal('localStorage', {
   setItem: (key: string, value: string) => stored.set(key, value),
 })
 const { port } = server.address() as AddressInfo
-vi.stubGlobal('buildSettings', { adminApiUrl: `http://127.0.0.1:${port}/adminapi` })
+vi.stubGlobal('buildSettings', { adminApiUrl: `http://127.0.0.1:${port}/adminapi`, requestTimeout: '300' })
 
-const { client, get, onLoginRefused } = await import('./client')
+const { client, download, get, onLoginRefused } = await import('./client')
 const { persistAuth } = await import('./persisted-auth')
 const loginRefused = vi.fn()
 onLoginRefused(loginRefused)
@@ -106,4 +117,9 @@ test('says in Chinese that no answer came', async () => {
     message: '请求已取消',
   })
   await expect(client.get('http://127.0.0.1:1/')).rejects.toMatchObject({ name: 'ApiError', message: '网络连接失败' })
+})
+
+test('a file may take longer than a request, as long as something moves', async () => {
+  const file = await download('driver')
+  expect([file.type, await file.text()]).toEqual(['application/zip', 'part'.repeat(8)])
 })

@@ -1,5 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { memberRoutes } from '../members/routes'
+import { materialsRoutes } from '../materials/routes'
 import { orderIntakeRoutes } from '../order-intake/routes'
 import { settingsRoutes } from '../settings/routes'
 import { stockRoutes } from '../stock/routes'
@@ -13,6 +14,7 @@ const workspaceRoutes: RouteRecordRaw[] = [
   ...memberRoutes,
   ...stockRoutes,
   ...settingsRoutes,
+  ...materialsRoutes,
   {
     path: 'factory',
     name: 'factory-home',

@@ -1,7 +1,16 @@
-import type { KnowledgeCategory, KnowledgeDocument, KnowledgeOptions } from '../../../renderer/api/knowledge'
+import type {
+  KnowledgeAttachment,
+  KnowledgeCategory,
+  KnowledgeDocument,
+  KnowledgeOptions,
+} from '../../../renderer/api/knowledge'
+import type { Account } from '../accounts/accounts'
 import { anyone, pageOf, Refusal, type Routes } from '../frame'
-import type { State } from '../state'
+import { pdf, type KnowledgeFile } from './files'
 import { manual } from './manual'
+import { materials } from './materials'
+import { standingOf } from './orders'
+import type { State } from '../state'
 
 declare module '../state' {
   interface State {
@@ -9,7 +18,9 @@ declare module '../state' {
   }
 }
 
-export type KnowledgeRecord = KnowledgeDocument & { category_id: number }
+/** As it is published. Who may download it follows from the orders. */
+export type KnowledgeRecord = Omit<KnowledgeDocument, Standing> & { category_id: number; files: KnowledgeFile[] }
+type Standing = 'purchase_state' | 'pending_order_id' | 'has_access' | 'can_download' | 'category_name'
 
 const manualCategory = 1
 const categories: KnowledgeCategory[] = [
@@ -25,18 +36,14 @@ const categories: KnowledgeCategory[] = [
 export function seedKnowledge(state: State): void {
   const now = Math.floor(Date.now() / 1000)
   const document: Omit<KnowledgeRecord, 'id' | 'category_id' | 'title' | 'summary'> = {
-    category_name: '',
+    files: [],
     document_type: 'ARTICLE',
     cover: '',
     version: '1.0',
     publish_time: now - 30 * 86_400,
     access_type: 'FREE',
     price: '0.00',
-    purchase_state: 'OWNED',
-    pending_order_id: 0,
     can_preview: true,
-    has_access: true,
-    can_download: true,
     is_recommend: 0,
     site_id: 0,
     applicable_editions: ['SINGLE', 'CHAIN', 'FACTORY'],
@@ -67,9 +74,7 @@ export function seedKnowledge(state: State): void {
       document_type: 'PDF',
       access_type: 'PAID',
       price: '68.00',
-      purchase_state: 'AVAILABLE',
-      has_access: false,
-      can_download: false,
+      files: [pdf('皮具护理进阶课程.pdf', 12, '皮具护理')],
       preview_content: '<p>本课程共十二讲，在线查看免费。</p>',
     },
     {
@@ -80,12 +85,9 @@ export function seedKnowledge(state: State): void {
       summary: '早晚班交接的现金与衣物清点。',
       content: '<p>交班前清点现金、待取衣物与未付订单。</p>',
     },
+    ...materials.map(material => ({ ...document, ...material })),
   ]
-  state.knowledge = documents.map((document, at) => ({
-    ...document,
-    id: at + 1,
-    category_name: categories.find(({ id }) => id === document.category_id)?.name ?? '',
-  }))
+  state.knowledge = documents.map((document, at) => ({ ...document, id: at + 1 }))
 }
 
 const isManual = ({ category_id }: KnowledgeRecord) =>
@@ -101,6 +103,16 @@ export function knowledgeRoutes({ admin }: Routes, state: State) {
   }))
 
   const visibleTo = (siteId: number) => state.knowledge.filter(({ site_id }) => !site_id || site_id === siteId)
+  const documentOf = (account: Account, id: number) => {
+    const document = visibleTo(account.site_id).find(document => document.id === id)
+    if (!document) throw new Refusal('资料不存在或已下架')
+    return document
+  }
+  const shown = ({ files, ...document }: KnowledgeRecord, site: number): KnowledgeDocument => {
+    const standing = standingOf(state, site, document)
+    const category_name = categories.find(({ id }) => id === document.category_id)?.name ?? ''
+    return { ...document, ...standing, category_name, can_download: standing.has_access && files.length > 0 }
+  }
 
   admin.get('laundry/knowledge/catalog', anyone, ({ account, query }) => {
     const found = visibleTo(account.site_id)
@@ -108,12 +120,41 @@ export function knowledgeRoutes({ admin }: Routes, state: State) {
       .filter(({ document_type }) => !query.document_type || document_type === query.document_type)
       .filter(({ title, summary }) => `${title} ${summary}`.includes(query.keyword ?? ''))
       .filter(document => query.exclude_manual !== '1' || !isManual(document))
-      .map(document => ({ ...document, content: undefined, preview_content: undefined }))
+      .map(document => ({
+        ...shown(document, account.site_id),
+        content: undefined,
+        preview_content: undefined,
+      }))
     return pageOf(found, query)
   })
-  admin.get('laundry/knowledge/access/:id', anyone, ({ account, id }) => {
-    const document = visibleTo(account.site_id).find(document => document.id === id)
-    if (!document) throw new Refusal('资料不存在或已下架')
-    return document
+  admin.get('laundry/knowledge/access/:id', anyone, ({ account, id }) =>
+    shown(documentOf(account, id), account.site_id),
+  )
+  admin.get('laundry/knowledge/access/:id/attachment', anyone, ({ account, id }): KnowledgeAttachment[] => {
+    const document = documentOf(account, id)
+    const { has_access } = standingOf(state, account.site_id, document)
+    return document.files.map(({ name, attachment_type, isForReadingOnly, size }, at) => ({
+      id: id * 10 + at,
+      name,
+      file_size: size,
+      attachment_type,
+      previewable: name.endsWith('.pdf'),
+      downloadable: has_access && !isForReadingOnly,
+    }))
+  })
+  const fileOf = (account: Account, id: number, attachmentId: number) => {
+    const file = documentOf(account, id).files[attachmentId - id * 10]
+    if (!file) throw new Refusal('附件不存在')
+    return file
+  }
+  admin.get('laundry/knowledge/access/:id/attachment/:fileId/preview', anyone, ({ account, id, params }): File => {
+    const file = fileOf(account, id, Number(params.fileId))
+    return new File([file.bytes()], file.name, { type: 'application/pdf' })
+  })
+  admin.get('laundry/knowledge/access/:id/attachment/:fileId/download', anyone, ({ account, id, params }): File => {
+    const file = fileOf(account, id, Number(params.fileId))
+    const { has_access } = standingOf(state, account.site_id, documentOf(account, id))
+    if (!has_access || file.isForReadingOnly) throw new Refusal('该附件当前不可下载')
+    return new File([file.bytes()], file.name, { type: 'application/octet-stream' })
   })
 }

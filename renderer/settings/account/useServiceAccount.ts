@@ -28,12 +28,17 @@ export function useServiceAccount() {
     () => [overview.data?.pending_recharge, created.value].find(order => order && !ended.has(order.id)) ?? null,
   )
 
-  const { codes, ask } = usePaymentCode(async id => {
+  const { codes, ask: askForCode } = usePaymentCode(async id => {
     const { code_url, qr_code } = await payRecharge(id)
     const code = code_url || qr_code
     if (!code) throw new Error('未取得支付码，请刷新状态或联系平台核对')
     return code
   })
+
+  async function ask(id: number): Promise<void> {
+    const failure = await askForCode(id)
+    if (failure) ElMessage.error(failure)
+  }
 
   const load = () => Promise.all([overview.load(), latest.load()])
 

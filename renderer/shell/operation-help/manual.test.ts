@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { KnowledgeDocument } from '../../api/knowledge'
-import { filterArticles, isManualArticle, manualCategories } from './manual'
+import { manualCategories } from '../../common/manualCategories'
+import { filterArticles, isManualArticle } from './manual'
 
 test('the manual is what the platform files under it, at any depth', () => {
   const category = (id: number, name: string, parent_id = 0, site_id = 0) => ({ id, name, parent_id, site_id })

@@ -7,7 +7,8 @@ import {
 } from '../../api/knowledge'
 import { useLoaded } from '../../common/useLoaded'
 import { useAuthStore } from '../../core/useAuthStore'
-import { filterArticles, isManualArticle, manualCategories } from './manual'
+import { manualCategories } from '../../common/manualCategories'
+import { filterArticles, isManualArticle } from './manual'
 
 /** The operation manual that the platform publishes for this kind of site, and the article that is read in it. */
 export function useManual(keywordAtFirst: string) {

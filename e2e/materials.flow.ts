@@ -1,0 +1,56 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { openProgram } from './flow'
+import { codeIn, press } from './steps'
+
+test('the printer’s driver is found from the print settings and arrives whole', async () => {
+  const { page, backend, ...program } = await openProgram({ as: 'chain-manager' })
+  await press(page, '设置')
+  await press(page, '打印设置')
+  await press(page, '下载打印驱动')
+  await press(page, '免费下载')
+  await program.answerDialog('保存')
+  await page.getByText('打印机驱动.zip 下载成功').waitFor()
+  const driver = backend.state.knowledge.find(({ title }) => title === '打印机驱动下载')?.files[0]
+  const saved = await readFile(join(program.downloads, '打印机驱动.zip'))
+  expect(saved.equals(driver!.bytes())).toBe(true)
+})
+
+test('a course is read for free, then paid for once, and its file follows by itself', async () => {
+  const { page, backend, ...program } = await openProgram({ as: 'chain-owner' })
+  const orders = backend.state.knowledgeOrders
+  await press(page, '资料')
+  const course = page.getByRole('article').filter({ hasText: '皮具护理进阶课程' })
+  await course.getByText('PDF 下载价 ¥68.00').waitFor()
+  await course.getByRole('button', { name: '免费查看' }).click()
+  const viewer = page.getByRole('dialog', { name: '皮具护理进阶课程' })
+  await viewer.getByText('共 12 页').waitFor()
+  await expect
+    .poll(() =>
+      viewer
+        .locator('canvas')
+        .first()
+        .evaluate(canvas => canvas.clientWidth),
+    )
+    .toBeGreaterThan(320)
+  await page.keyboard.press('Escape')
+  await viewer.waitFor({ state: 'hidden' })
+
+  // The order is made, but its answer gets lost; the program ends while the code shows.
+  backend.misbehave({ method: 'POST', path: 'laundry/knowledge/order', how: 'lose-answer' })
+  await press(page, '下载 ¥68.00')
+  await press(page, '确认购买')
+  const picture = page.getByAltText('资料购买支付二维码')
+  await picture.waitFor()
+  const again = await program.restart()
+  await press(again, '资料')
+  await press(again, '继续支付 ¥68.00')
+  await again.getByText('已恢复该待支付订单的收款二维码').waitFor()
+  await fetch(await codeIn(again.getByAltText('资料购买支付二维码')))
+  await again.getByText('支付成功，下载权益已开通').waitFor()
+  await again.locator('desktop-dialog dialog').getByRole('button', { name: '保存' }).click()
+  await again.getByText('皮具护理进阶课程.pdf 下载成功').waitFor()
+  expect(orders.map(({ order_status }) => order_status)).toEqual(['PAID'])
+  await again.getByText('已购买，可下载').waitFor()
+})

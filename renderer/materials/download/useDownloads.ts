@@ -1,0 +1,71 @@
+import { ElMessage } from 'element-plus'
+import { reactive, ref, shallowRef } from 'vue'
+import { downloadKnowledgeAttachment, getKnowledgeAttachments, type KnowledgeAttachment } from '../../api/knowledge'
+import { errorText } from '../../common/errorText'
+import { unknownFailure } from '../materialCard'
+
+/** What the user asked for when the download began; it outlives a purchase. */
+export interface DownloadIntent {
+  documentId: number
+  /** Of the document as a whole: null. */
+  attachmentId: number | null
+}
+
+export interface FileChoice {
+  documentId: number
+  title: string
+  attachments: KnowledgeAttachment[]
+}
+
+/** Brings files to the disk, one after another. */
+export function useDownloads(storeId: () => number) {
+  /** The document whose files are looked up, and the file that is on its way. */
+  const documentId = ref(0)
+  const attachmentId = ref(0)
+  const choice = shallowRef<FileChoice | null>(null)
+  let last: Promise<unknown> = Promise.resolve()
+
+  const fail = (error: unknown) => void ElMessage.error(errorText(error, unknownFailure))
+
+  async function save(document: number, { id, name }: KnowledgeAttachment): Promise<void> {
+    const file = await downloadKnowledgeAttachment(document, id, storeId())
+    if (!window.desktop) throw new Error('下载组件已更新，请完全退出并重新打开 POS 后重试')
+    const { saved, fileName } = await window.desktop.saveKnowledgeAttachment(name, await file.arrayBuffer())
+    if (saved) ElMessage.success(`${fileName ?? name} 下载成功`)
+  }
+
+  /** A file that was just paid for waits for the one before it, and is never left out. */
+  function download(document: number, attachment: KnowledgeAttachment): Promise<void> {
+    const run = async () => {
+      attachmentId.value = attachment.id
+      await save(document, attachment).catch(fail)
+      attachmentId.value = 0
+    }
+    const done = last.then(run)
+    last = done
+    return done
+  }
+
+  /** The file that was asked for, the only one, or a choice. The list is always read afresh. */
+  async function start(intent: DownloadIntent, title: string): Promise<void> {
+    documentId.value = intent.documentId
+    try {
+      const all = (await getKnowledgeAttachments(intent.documentId, storeId())) ?? []
+      const files = all.filter(({ downloadable }) => downloadable)
+      const wanted = intent.attachmentId ? files.find(({ id }) => id === intent.attachmentId) : files[0]
+      if (!wanted && intent.attachmentId) throw new Error('该附件当前不可下载，请刷新资料后重试')
+      if (!wanted) ElMessage.warning('该资料暂无可下载文件')
+      else if (files.length > 1 && !intent.attachmentId) {
+        choice.value = { documentId: intent.documentId, title, attachments: files }
+      } else await download(intent.documentId, wanted)
+    } catch (error) {
+      fail(error)
+    } finally {
+      documentId.value = 0
+    }
+  }
+
+  return reactive({ documentId, attachmentId, choice, start, download })
+}
+
+export type Downloads = ReturnType<typeof useDownloads>

@@ -1,0 +1,33 @@
+import { getDocument, GlobalWorkerOptions, PasswordException, type PDFDocumentProxy } from 'pdfjs-dist'
+import worker from 'pdfjs-dist/build/pdf.worker.min.mjs?url'
+import { errorText } from '../../common/errorText'
+
+GlobalWorkerOptions.workerSrc = worker
+
+const beside = (folder: string) => new URL(`pdf/${folder}/`, document.baseURI).href
+
+export const openPdf = (bytes: ArrayBuffer) =>
+  getDocument({
+    data: new Uint8Array(bytes),
+    cMapUrl: beside('cmaps'),
+    standardFontDataUrl: beside('standard_fonts'),
+    wasmUrl: beside('wasm'),
+    iccUrl: beside('iccs'),
+  })
+
+export interface PageSize {
+  width: number
+  height: number
+}
+
+/** At scale 1, upright. */
+export async function sizeOf(pdf: PDFDocumentProxy, number: number): Promise<PageSize> {
+  const page = await pdf.getPage(number)
+  const { width, height } = page.getViewport({ scale: 1 })
+  return { width, height }
+}
+
+export const pdfFailure = (error: unknown) =>
+  error instanceof PasswordException
+    ? '该 PDF 已加密，暂不支持在线查看'
+    : errorText(error, 'PDF 文件读取失败，请稍后重试')

@@ -1,0 +1,167 @@
+import { useTimeoutPoll } from '@vueuse/core'
+import { ElMessage } from 'element-plus'
+import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import {
+  closeKnowledgeOrder,
+  getKnowledgeOrder,
+  getKnowledgePaymentOptions,
+  payKnowledgeOrder,
+  type KnowledgeOrder,
+  type KnowledgePaymentOption,
+} from '../../api/knowledge'
+import { confirmed } from '../../common/confirmThen'
+import { errorText } from '../../common/errorText'
+import { usePaymentCode } from '../../common/usePaymentCode'
+import { unknownFailure } from '../materialCard'
+import { clearStoredCode, paymentCode, readStoredCode, storeCode } from './storedCodes'
+
+const longestWatch = 16 * 60_000
+const failuresInARow = 3
+
+interface Ends {
+  paid: (order: KnowledgeOrder) => void
+  /** Closed or refunded. */
+  lapsed: () => void
+  buyAgain: () => Promise<void>
+}
+
+/** One order, as long as its dialog is open: its code, and the look whether it is paid. */
+export function usePayment(first: KnowledgeOrder, { paid, lapsed, buyAgain }: Ends) {
+  const order = shallowRef(first)
+  const options = shallowRef<KnowledgePaymentOption[] | null>(null)
+  const method = ref('')
+  const error = ref('')
+  const hint = ref('')
+  const busy = ref(false)
+  const hasLapsed = ref(false)
+  const shown = new AbortController()
+  onScopeDispose(() => shown.abort())
+  const failed = (reason: unknown) => (error.value = errorText(reason, unknownFailure))
+
+  const { codes, ask } = usePaymentCode(async id => {
+    const stored = readStoredCode(order.value)
+    if (stored && options.value?.some(({ key }) => key === stored.paymentType)) {
+      method.value = stored.paymentType
+      hint.value = '已恢复该待支付订单的收款二维码，每 3 秒自动核对付款状态。'
+      return stored.code
+    }
+    const code = paymentCode(await payKnowledgeOrder(id, method.value))
+    if (!code) throw new Error('支付已发起但未取得二维码，请刷新状态；如仍未支付，可核对后重新支付')
+    storeCode(order.value, method.value, code)
+    hint.value = '每 3 秒自动核对一次付款状态，支付成功后会继续下载。'
+    return code
+  }, 230)
+  const code = computed(() => (hasLapsed.value ? undefined : codes.get(first.id)))
+
+  async function start(): Promise<void> {
+    error.value = ''
+    hint.value = '正在使用平台默认在线支付方式生成收款二维码。'
+    try {
+      options.value = (await getKnowledgePaymentOptions()) ?? []
+    } catch (reason) {
+      return void failed(reason)
+    }
+    method.value = options.value[0]?.key ?? ''
+    if (!method.value) {
+      error.value = '平台暂未配置可用在线支付方式，请联系平台管理员。'
+      return
+    }
+    error.value = await ask(first.id)
+    if (error.value) hint.value = '如二维码已丢失，请先核对订单状态，再使用“核对并重新支付”。'
+    watchAgain()
+  }
+
+  let watchedSince = 0
+  let failures = 0
+  const watching = useTimeoutPoll(look, 3000, { immediate: false, immediateCallback: false })
+
+  function watchAgain(): void {
+    watchedSince = Date.now()
+    failures = 0
+    if (!shown.signal.aborted) watching.resume()
+  }
+
+  async function look(): Promise<void> {
+    if (Date.now() - watchedSince > longestWatch) {
+      hint.value = '自动核对已暂停，请点击“刷新状态”继续核对付款结果。'
+      return watching.pause()
+    }
+    if (document.hidden) return
+    try {
+      tell(await getKnowledgeOrder(first.id))
+      failures = 0
+    } catch (reason) {
+      if (++failures < failuresInARow) return
+      error.value = `自动核对失败：${errorText(reason, unknownFailure)}`
+      hint.value = '请手动刷新，付款结果以服务端为准。'
+      watching.pause()
+    }
+  }
+
+  /** True when the order has come to its end. Whoever has closed the dialog learns it from the page. */
+  function tell(seen: KnowledgeOrder): boolean {
+    if (shown.signal.aborted) return true
+    order.value = seen
+    if (seen.order_status === 'PENDING') return false
+    watching.pause()
+    if (seen.order_status === 'PAID') {
+      paid(seen)
+      return true
+    }
+    clearStoredCode(seen)
+    hasLapsed.value = true
+    error.value = seen.order_status === 'CLOSED' ? '订单已关闭，请重新购买。' : '订单已退款，请重新购买。'
+    hint.value = '点击“核对并重新支付”可按当前价格创建新订单。'
+    lapsed()
+    return true
+  }
+
+  async function refresh(): Promise<void> {
+    if (busy.value) return
+    busy.value = true
+    error.value = ''
+    try {
+      if (!tell(await getKnowledgeOrder(first.id))) {
+        hint.value = '订单仍待支付，付款结果以服务端确认为准。'
+        watchAgain()
+      }
+    } catch (reason) {
+      failed(reason)
+    } finally {
+      busy.value = false
+    }
+  }
+
+  /** Makes sure that the old order is closed before a new one is paid. */
+  async function restart(): Promise<void> {
+    if (busy.value) return
+    const isSure = await confirmed({
+      title: '重新支付确认',
+      text: '系统会先核对当前订单；未付款时关闭旧订单，再按当前价格创建新订单。是否继续？',
+      yes: '继续核对',
+      no: '取消',
+      until: shown.signal,
+    })
+    if (!isSure) return
+    busy.value = true
+    error.value = ''
+    try {
+      const before = await getKnowledgeOrder(first.id)
+      if (before.order_status === 'PAID') return void tell(before)
+      if (before.order_status === 'PENDING') await closeKnowledgeOrder(first.id)
+      const after = await getKnowledgeOrder(first.id)
+      if (after.order_status === 'PAID') return void tell(after)
+      if (after.order_status === 'PENDING') throw new Error('支付系统尚未确认旧订单关闭，请稍后刷新状态')
+      clearStoredCode(after)
+      if (!shown.signal.aborted) await buyAgain()
+    } catch (reason) {
+      if (!shown.signal.aborted) ElMessage.error(failed(reason))
+    } finally {
+      busy.value = false
+    }
+  }
+
+  void start()
+  watchAgain()
+  return reactive({ order, options, method, error, hint, busy, code, hasLapsed, start, refresh, restart })
+}

@@ -1,0 +1,126 @@
+import { ElMessage } from 'element-plus'
+import { onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import {
+  createKnowledgeOrder,
+  getKnowledgeDetail,
+  getKnowledgeOrder,
+  quoteKnowledgeOrder,
+  type KnowledgeOrder,
+} from '../../api/knowledge'
+import { confirmed } from '../../common/confirmThen'
+import { errorText } from '../../common/errorText'
+import { isRefusal } from '../../core/client'
+import type { DownloadIntent, Downloads } from '../download/useDownloads'
+import { canRequestDownload, unknownFailure, type MaterialCard } from '../materialCard'
+import type { Catalog } from '../useCatalog'
+import { clearStoredCode } from './storedCodes'
+
+export interface Payment {
+  order: KnowledgeOrder
+  material: MaterialCard
+  intent: DownloadIntent
+}
+
+/** So the back-end refuses a second order while one waits for its payment. */
+const alreadyOrdered = '已有未过期待支付订单'
+
+/** From the wish for a file to the file: at once, or after its download right was paid for. */
+export function usePurchase(catalog: Catalog, downloads: Downloads, changed: (documentId: number) => unknown) {
+  const payment = shallowRef<Payment | null>(null)
+  const preparingId = ref(0)
+
+  /** Questions and dialogs belong to the store in which they came up. */
+  let here = new AbortController()
+  onScopeDispose(() => here.abort())
+  watch(
+    () => catalog.storeId,
+    () => {
+      here.abort()
+      here = new AbortController()
+      payment.value = null
+    },
+  )
+
+  async function request(material: MaterialCard, attachmentId: number | null = null): Promise<void> {
+    if (!canRequestDownload(material) || downloads.documentId || preparingId.value) return
+    const intent = { documentId: material.id, attachmentId }
+    if (material.canDownload) return downloads.start(intent, material.title)
+    const { signal } = here
+    preparingId.value = material.id
+    try {
+      const pending = Number(material.raw.pending_order_id)
+      if (material.purchaseState === 'PENDING' && pending > 0) await resume(material, pending, intent, signal)
+      else await buy(material, intent, signal)
+    } catch (error) {
+      if (!signal.aborted) ElMessage.error(errorText(error, unknownFailure))
+    } finally {
+      preparingId.value = 0
+    }
+  }
+
+  async function buy(material: MaterialCard, intent: DownloadIntent, until = here.signal): Promise<void> {
+    const store = catalog.storeId
+    const { payable_amount } = await quoteKnowledgeOrder([material.id], store)
+    if (until.aborted) return
+    const isSure = await confirmed({
+      title: '购买资料',
+      text: `确认购买「${material.title}」的下载权益？本次应付 ¥${payable_amount}。`,
+      yes: '确认购买',
+      no: '取消',
+      until,
+    })
+    if (isSure) await show({ order: await order(material.id, store), material, intent }, until)
+  }
+
+  /** The document knows its order, also when the answer to its creation was lost. */
+  async function order(id: number, store: number): Promise<KnowledgeOrder> {
+    try {
+      return await createKnowledgeOrder([id], store)
+    } catch (error) {
+      void catalog.list.refresh()
+      const mayExist = !isRefusal(error) || errorText(error, '').includes(alreadyOrdered)
+      const { purchase_state, pending_order_id } = await getKnowledgeDetail(id, store)
+      if (!mayExist || purchase_state !== 'PENDING' || !Number(pending_order_id)) throw error
+      return getKnowledgeOrder(Number(pending_order_id))
+    }
+  }
+
+  async function resume(material: MaterialCard, id: number, intent: DownloadIntent, until: AbortSignal): Promise<void> {
+    const found = await getKnowledgeOrder(id)
+    if (until.aborted) return
+    if (found.order_status === 'PAID') return complete({ order: found, material, intent })
+    if (found.order_status === 'PENDING') return show({ order: found, material, intent }, until)
+    await catalog.list.refresh()
+    await buy(material, intent, until)
+  }
+
+  async function show(next: Payment, until: AbortSignal): Promise<void> {
+    if (!until.aborted) payment.value = next
+    await catalog.list.refresh()
+  }
+
+  async function buyAgain(): Promise<void> {
+    if (payment.value) await buy(payment.value.material, payment.value.intent)
+  }
+
+  /** The file that was asked for follows without another click. */
+  async function complete({ order, material, intent }: Payment): Promise<void> {
+    clearStoredCode(order)
+    payment.value = null
+    ElMessage.success('支付成功，下载权益已开通')
+    await Promise.all([catalog.list.refresh(), changed(material.id)])
+    await downloads.start(intent, material.title)
+  }
+
+  const finish = (order: KnowledgeOrder) => void (payment.value && complete({ ...payment.value, order }))
+
+  /** Phones are quicker than the next look at the order. */
+  function close(): void {
+    payment.value = null
+    void catalog.list.refresh()
+  }
+
+  return reactive({ payment, preparingId, request, buyAgain, finish, close })
+}
+
+export type Purchase = ReturnType<typeof usePurchase>
