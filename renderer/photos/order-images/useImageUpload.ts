@@ -1,0 +1,48 @@
+import { useFileDialog } from '@vueuse/core'
+import { ElMessage } from 'element-plus'
+import { shallowReactive } from 'vue'
+import type { LaundryOrderItem } from '../../api/orders'
+import { addOrderItemImage, uploadOrderImage } from '../../api/photos'
+import { carryOut } from '../../common/carryOut'
+import { typeOfNextPhoto, type OrderImageRecord } from './imageRecords'
+
+const largest = 8 * 1024 * 1024
+
+/** Puts pictures on garments. Each upload keeps its own garment, whatever is chosen while it runs. */
+export function useImageUpload(reload: () => Promise<void>) {
+  /** Ids of their orders. */
+  const uploading = shallowReactive(new Set<number>())
+  const { open, onChange } = useFileDialog({ accept: 'image/jpeg,image/png,image/webp', multiple: false, reset: true })
+  let target: { record: OrderImageRecord; item: LaundryOrderItem } | undefined
+
+  function chooseUpload(record: OrderImageRecord, item = record.item): void {
+    target = { record, item }
+    open()
+  }
+
+  async function uploadSelected(file: File, record: OrderImageRecord, item: LaundryOrderItem): Promise<void> {
+    if (file.size > largest) {
+      ElMessage.warning('图片不能超过 8MB')
+      return
+    }
+    uploading.add(record.order.id)
+    await carryOut({
+      async act() {
+        const { att_id } = await uploadOrderImage(file)
+        if (!att_id) throw new Error('图片上传成功，但未生成素材记录')
+        await addOrderItemImage(item.id, att_id, typeOfNextPhoto(record))
+      },
+      done: '衣物影像上传成功',
+      failure: '衣物影像上传失败',
+      reload,
+    })
+    uploading.delete(record.order.id)
+  }
+
+  onChange(files => {
+    const file = files?.[0]
+    if (file && target) void uploadSelected(file, target.record, target.item)
+  })
+
+  return { uploading, chooseUpload }
+}
