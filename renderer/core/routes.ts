@@ -1,6 +1,7 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { memberRoutes } from '../members/routes'
 import { materialsRoutes } from '../materials/routes'
+import { orderDeskRoutes } from '../order-desk/routes'
 import { orderIntakeRoutes } from '../order-intake/routes'
 import { settingsRoutes } from '../settings/routes'
 import { stockRoutes } from '../stock/routes'
@@ -12,6 +13,7 @@ const workspaceRoutes: RouteRecordRaw[] = [
   { path: '', name: 'home', component: StartView, meta: { workspaceType: 'STORE' } },
   ...orderIntakeRoutes,
   ...memberRoutes,
+  ...orderDeskRoutes,
   ...stockRoutes,
   ...settingsRoutes,
   ...materialsRoutes,

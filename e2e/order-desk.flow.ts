@@ -1,0 +1,145 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { addOrder } from '../dev/backend/orders/addOrder'
+import type { Order } from '../dev/backend/orders/orders'
+import { openProgram } from './flow'
+import { press, scan } from './steps'
+
+const codesOf = ({ items }: Order) => items.map(({ item_code }) => `L1:S102:${item_code}`)
+
+async function openDesk(page: Page): Promise<void> {
+  await press(page, '订单')
+  await page.getByRole('row').nth(1).waitFor()
+}
+
+test('ten garments are put in their places with scanner and keyboard, and go to their customer for the rest of the money', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const { state } = backend
+  const services = [
+    '长袖衬衫',
+    '短袖衬衫',
+    '真丝衬衫',
+    '羊毛西裤',
+    '礼服衬衫',
+    '枕套',
+    '床单',
+    '飞行员夹克',
+    '印花衬衫',
+    '蕾丝衬衫',
+  ]
+  const order = addOrder(state, {
+    services,
+    progress: 'partly',
+    customer_name: '秦可心',
+    customer_mobile: '13612340000',
+  })
+  await openDesk(page)
+
+  await press(page, '扫码上挂')
+  const field = page.getByRole('dialog', { name: '确认衣物存放' }).getByLabel('扫描衣物')
+  for (const [at, code] of codesOf(order).entries()) {
+    await expect.poll(() => field.evaluate(input => input === document.activeElement)).toBe(true)
+    await scan(page, code)
+    await page.getByRole('heading', { name: order.items[at]?.item_code }).waitFor()
+    expect(order.items[at]?.item_status).toBe('PROCESSING')
+    await page.keyboard.press('Control+Enter')
+    await page.getByRole('heading', { name: order.items[at]?.item_code }).waitFor({ state: 'detached' })
+  }
+  expect(order.order_status).toBe('READY')
+  await page.getByRole('dialog').getByRole('button', { name: '关闭', exact: true }).click()
+
+  await press(page, '扫码取衣')
+  const pickup = page.getByRole('dialog', { name: '扫码取衣' })
+  for (const [at, code] of codesOf(order).entries()) {
+    await expect.poll(() => pickup.getByLabel('扫描衣物').getAttribute('aria-busy')).toBe('false')
+    await scan(page, code)
+    await pickup.getByText(`${at + 1}/10 件`).waitFor()
+  }
+  backend.misbehave({ path: 'laundry/order/*/payment/record', how: 'lose-answer' })
+  await pickup.getByRole('button', { name: '取衣补款' }).click()
+  await press(page, '确认已收款并登记')
+  await pickup.getByText('已结清').waitFor()
+  backend.misbehave({ path: 'laundry/order/*/complete', how: 'lose-answer' })
+  await press(page, '全部核验，确认取衣')
+  await page.getByText('全部衣物已核验，订单取衣完成').waitFor()
+  expect(order).toMatchObject({ order_status: 'COMPLETED', pay_status: 'PAID', payments: [{}, { pay_type: 'WECHAT' }] })
+})
+
+test('an order is found, and what is done with it is done once, whatever becomes of the answers', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const { state } = backend
+  const [paid, other] = [
+    addOrder(state, { services: ['长袖衬衫', '枕套'], progress: 'online', customer_name: '秦可心' }),
+    addOrder(state, { services: ['真丝衬衫'], progress: 'new', customer_name: '秦可意' }),
+  ]
+  await openDesk(page)
+  const drawer = page.getByRole('dialog', { name: /^订单详情/ })
+  const rowOf = ({ order_no }: Order) => page.getByRole('row', { name: order_no })
+
+  // The first one's detail comes late: by then the clerk is with the second.
+  await page.getByLabel('客户姓名').fill('秦可')
+  await page.keyboard.press('Enter')
+  await page.getByText('共 2 条').waitFor()
+  backend.misbehave({ path: `laundry/order/${paid.id}`, how: { late: 700 }, times: 2 })
+  await rowOf(paid).dblclick()
+  await drawer.getByText('正在加载订单详情…').waitFor()
+  await page.keyboard.press('Escape')
+  await drawer.waitFor({ state: 'hidden' })
+  await rowOf(other).dblclick()
+  await drawer.getByText('真丝衬衫').waitFor()
+  await page.waitForTimeout(800)
+  await drawer.getByRole('heading', { name: other.order_no }).waitFor()
+
+  // A payment that is booked only after the client gave up is never taken again.
+  backend.misbehave({ path: 'laundry/order/*/payment/record', how: { lostThenDone: 500 } })
+  await drawer.getByRole('button', { name: '登记收款' }).click()
+  await press(page, '确认已收款并登记')
+  await page.getByText('上次登记结果待核对，请用原记录重试，避免重复收款。').waitFor()
+  await press(page, '稍后处理')
+  await expect.poll(() => other.pay_status).toBe('PAID')
+  await drawer.getByRole('button', { name: '登记收款' }).click()
+  await page.getByText('订单已无需补款，请刷新列表查看最新支付状态').waitFor()
+  await drawer.getByText('已付款').waitFor()
+  expect(other.payments).toHaveLength(1)
+  await page.keyboard.press('Escape')
+
+  // Cancelled without an answer: the refund is told all the same.
+  await page.getByLabel('客户姓名').fill('')
+  await page.getByPlaceholder('订单号').fill(paid.order_no)
+  await press(page, '搜索')
+  await page.getByText('共 1 条').waitFor()
+  await press(page, '查看进度')
+  backend.misbehave({ path: 'laundry/order/*/cancel', how: 'lose-answer' })
+  await drawer.getByRole('button', { name: '取消订单' }).click()
+  await page.getByPlaceholder('请填写取消原因').fill('顾客改了主意')
+  await press(page, '确认取消并申请退款')
+  await page.getByText('订单已取消，退款正在处理，请稍后查看退款进度').waitFor()
+  await press(page, '刷新退款状态')
+  await drawer.getByText('退款成功').waitFor()
+  expect(paid).toMatchObject({ order_status: 'CANCELLED', refunds: [{ status: 'SUCCESS' }] })
+})
+
+test('thirty orders are handed over at once; of those that are refused, each says why', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const orders = Array.from({ length: 30 }, (_, at) =>
+    addOrder(backend.state, {
+      services: ['枕套'],
+      progress: at % 10 ? 'ready' : 'owing',
+      customer_name: '企业客户',
+    }),
+  )
+  await openDesk(page)
+  await page.getByLabel('客户姓名').fill('企业客户')
+  await page.keyboard.press('Enter')
+  await page.getByText('15条/页').first().click()
+  await page.getByRole('option', { name: '30条/页' }).click()
+  await page.getByRole('row').nth(30).waitFor()
+  await page.getByLabel('选择当前页全部订单').check()
+  await press(page, '批量确认取衣（30 单）')
+  await press(page, '已交付，确认结单')
+  const result = page.getByRole('dialog', { name: '批量操作结果' })
+  await result.getByText('成功 27 项，失败 3 项。').waitFor()
+  const refused = orders.filter(({ order_status }) => order_status === 'READY')
+  expect(refused).toHaveLength(3)
+  for (const { order_no } of refused) await result.getByText(`${order_no}：订单尚未结清`).waitFor()
+})
