@@ -36,8 +36,8 @@ test('searches once for each pause in typing, and keeps the chosen member on top
   search.type('13')
   search.type('138 ')
   await vi.advanceTimersByTimeAsync(300)
-  expect(search.members.value).toEqual([other, first, second])
-  expect(search.marked.value).toBe(null)
+  expect(search.members).toEqual([other, first, second])
+  expect(search.marked).toBe(null)
   search.type('138')
   await vi.advanceTimersByTimeAsync(300)
   expect(asked()).toEqual([undefined, '138'])
@@ -45,10 +45,10 @@ test('searches once for each pause in typing, and keeps the chosen member on top
   vi.mocked(getMemberPage).mockRejectedValueOnce(new Error('忙'))
   search.type('139')
   await vi.advanceTimersByTimeAsync(300)
-  expect([search.members.value.length, search.failure.value]).toEqual([3, '忙'])
+  expect([search.members, search.found.failure]).toEqual([[other], '忙'])
   search.type('139')
   await vi.advanceTimersByTimeAsync(300)
-  expect([search.members.value, search.failure.value]).toEqual([[other], ''])
+  expect([search.members, search.found.failure]).toEqual([[other], ''])
 })
 
 test('an Enter takes only whom the text alone or the clerk points at', async () => {
