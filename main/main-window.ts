@@ -1,5 +1,6 @@
 import { app, BrowserWindow, screen } from 'electron'
 import { join } from 'node:path'
+import { setImmediate } from 'node:timers/promises'
 import { failureText } from './failureText'
 import { interfaceAddress, mayNavigate } from './interface-page'
 import { limitPermissions } from './page-permissions'
@@ -63,6 +64,8 @@ export function createMainWindow(): void {
   window.webContents.on('render-process-gone', async () => {
     const diesAgain = Date.now() - diedAt < 60_000
     diedAt = Date.now()
+    // The shell is still clearing the dead page away.
+    await setImmediate()
     if (!diesAgain || (await mayReopenPage(window))) openPage(window, home)
     else quitProgram()
   })
