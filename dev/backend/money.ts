@@ -27,6 +27,7 @@ export const percentOf = (amount: number, percent: string | number) =>
  * and what is left over goes to the last that has room.
  */
 export function share(discount: number, prices: number[]): number[] {
+  if (!discount) return prices.map(() => 0)
   const total = BigInt(sum(prices) || 1)
   const shares = prices.map(price => Number((BigInt(discount) * BigInt(price)) / total))
   let left = discount - sum(shares)

@@ -44,12 +44,13 @@ export function seedCatalogue(stores: number[], times = 1): Catalogue {
     washMethods: washMethods.map((method_name, at) => ({ id: at + 1, method_name })),
     serviceLevels: serviceLevels.map((level_name, at) => ({ id: at + 1, level_name })),
     services: rounds.flatMap(suffix =>
-      sections.flatMap(section =>
-        section.services.split(', ').map((entry, at): ServiceItem => {
+      sections.flatMap(section => {
+        const category_id = idOf(section.name)
+        return section.services.split(', ').map((entry, at): ServiceItem => {
           const [, name = '', price, listed] = /^(.+) (\d+)(?:\/(\d+))?$/.exec(entry) ?? []
           return {
             id: nextId(),
-            category_id: idOf(section.name),
+            category_id,
             service_name: name + suffix,
             image: garmentPicture(section.picture, at),
             process_mode: section.mode ?? 'LOCAL',
@@ -68,8 +69,8 @@ export function seedCatalogue(stores: number[], times = 1): Catalogue {
               })),
             })),
           }
-        }),
-      ),
+        })
+      }),
     ),
     extras: extras.map(({ categories: names, ...extra }, at) => ({
       id: at + 1,

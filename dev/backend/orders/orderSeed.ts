@@ -29,7 +29,7 @@ const progress = (
 ).map(([days, how]) => ({ days, how: how.split(' ') as Progress[] }))
 
 /** Orders that a store takes on a working day. */
-const usual: Record<number, number> = { 11: 8, 21: 10, 22: 7, 23: 4 }
+const usual: Record<number, number> = { 11: 7, 21: 8, 22: 5, 23: 3 }
 
 /** Half a year of orders, those of the last days in every state. */
 export function seedOrders(state: State): void {
@@ -222,7 +222,8 @@ function regulars(state: State, account: Account) {
 /** What customers bring, one to four garments at their usual price; shirts more often than wedding dresses. */
 function wardrobes(state: State, account: Account, storeId: number) {
   const catalogue = catalogueOf(state, account.site_id)
-  const offered = catalogue.services.flatMap(service => usualItem(service, storeId) ?? [])
+  const popular = catalogue.services.filter((_, at) => at % 6 === 0)
+  const offered = popular.flatMap(service => usualItem(service, storeId) ?? [])
   const ofType = (type: string) => catalogue.attributes.filter(({ attr_type }) => attr_type === type)
   const [colours, stains] = [ofType('color'), ofType('stain')]
   const priced = new Map<string, ChosenGarment>()
