@@ -132,7 +132,10 @@ async function readBody(c: Context): Promise<unknown> {
 
 export const envelope = (c: Context, data: unknown) => c.json({ code: 1, msg: '操作成功', data: data ?? null })
 const fileAnswer = async (c: Context, file: File) =>
-  c.body(await file.arrayBuffer(), 200, { 'content-type': file.type })
+  c.body(await file.arrayBuffer(), 200, {
+    'content-type': file.type,
+    'content-disposition': `attachment; filename*=UTF-8''${encodeURIComponent(file.name)}`,
+  })
 export const refusal = (c: Context, error: Refusal) => c.json({ code: error.code, msg: error.message, data: null })
 
 /** The page that `page` (from 1) and `limit` ask for. */
