@@ -8,6 +8,9 @@ await build()
 const { runnerImport } = await import('vite')
 const { module } = await runnerImport(join(root, 'e2e/bench.ts'))
 const table = {}
-for (const { what, aim, measure } of module.measurements) table[what] = { aim, measured: await measure() }
+for (const { what, aim, aimSlowed, measure } of module.measurements) {
+  table[what] = { aim, measured: await measure(1) }
+  if (aimSlowed) Object.assign(table[what], { 'aim, slowed': aimSlowed, 'measured, slowed': await measure(4) })
+}
 console.table(table)
 process.exit()

@@ -5,31 +5,58 @@ import { catalogueFiltered, garmentAdded } from './counterBench'
 import { listShown } from './listBench'
 import { memoryKept } from './memoryBench'
 import { startProgram } from './program'
+import { slowDown } from './slowDown'
 
 interface Measurement {
   what: string
   aim: string
-  measure(): Promise<string>
+  /** With the processor slowed four times, as in a cheap till. */
+  aimSlowed?: string
+  measure(slowdown: number): Promise<string>
 }
 
 /** The rows of `npm run bench`. */
 export const measurements: Measurement[] = [
-  { what: 'start of the program to a usable login screen', aim: 'under 1.5 s', measure: startToLogin },
+  {
+    what: 'start of the program to a usable login screen',
+    aim: 'under 1 s',
+    aimSlowed: 'under 2.5 s',
+    measure: startToLogin,
+  },
   { what: 'script loaded before the login screen, compressed', aim: 'under 250 kB', measure: scriptBeforeLogin },
-  { what: 'a garment added to a basket of 200, until the next picture', aim: 'under 33 ms', measure: garmentAdded },
-  { what: 'script for a key press that filters 5,000 services', aim: 'under 16 ms', measure: catalogueFiltered },
-  { what: 'a list of 100 orders, from answer to picture', aim: 'under 100 ms', measure: listShown },
+  {
+    what: 'a garment added to a basket of 200, until the next picture',
+    aim: 'under 33 ms',
+    aimSlowed: 'under 100 ms',
+    measure: garmentAdded,
+  },
+  {
+    what: 'script for a key press that filters 5,000 services',
+    aim: 'under 16 ms',
+    aimSlowed: 'under 50 ms',
+    measure: catalogueFiltered,
+  },
+  {
+    what: 'a list of 100 orders, from answer to picture',
+    aim: 'under 75 ms',
+    aimSlowed: 'under 250 ms',
+    measure: listShown,
+  },
   { what: 'memory kept after 50 and after 150 orders', aim: 'flat', measure: memoryKept },
 ]
 
-/** The middle one of five starts. */
-async function startToLogin(): Promise<string> {
+/** The middle one of five starts. What comes before the page can't be slowed, so it counts as often instead. */
+async function startToLogin(slowdown: number): Promise<string> {
   const program = await startProgram()
   const times: number[] = []
   for (let run = 0; run < 5; run++) {
-    await program.restart()
-    await program.page.getByRole('textbox', { name: '账号' }).click()
-    times.push(Date.now() - program.launchedAt)
+    const page = await program.restart()
+    const beforePage = (await page.evaluate(() => performance.timeOrigin)) - program.launchedAt
+    await slowDown(page, slowdown)
+    const reloadedAt = Date.now()
+    await page.reload()
+    await page.getByRole('textbox', { name: '账号' }).click()
+    times.push(beforePage * slowdown + Date.now() - reloadedAt)
   }
   await program.stop()
   return `${((times.sort((a, b) => a - b)[2] ?? 0) / 1000).toFixed(2)} s`

@@ -3,10 +3,12 @@ import { seedCatalogue } from '../dev/backend/catalogue/catalogueSeed'
 import { addHold } from '../dev/backend/orders/holds'
 import type { HoldDraftItem } from '../renderer/api/holds'
 import { type Program, startProgram } from './program'
+import { slowDown } from './slowDown'
 
 /** From the click that adds a garment to the next picture. */
-export async function garmentAdded(): Promise<string> {
+export async function garmentAdded(slowdown: number): Promise<string> {
   const { page, stop } = await openBusyCounter()
+  await slowDown(page, slowdown)
   const drawer = page.getByRole('dialog', { name: '选择服务项目' })
   const times: number[] = []
   for (let run = 0; run < 9; run++) {
@@ -37,8 +39,9 @@ export async function garmentAdded(): Promise<string> {
 }
 
 /** From a key press in the search until the page has nothing more to do but draw. */
-export async function catalogueFiltered(): Promise<string> {
+export async function catalogueFiltered(slowdown: number): Promise<string> {
   const { page, stop } = await openBusyCounter()
+  await slowDown(page, slowdown)
   await page.getByLabel('搜索服务项目名称').focus()
   const times: number[] = []
   for (const typed of ['衫', ' ', '1', '', '', '', '衬', '衫']) times.push(await timeKey(page, typed))
@@ -60,7 +63,7 @@ const timeKey = (page: Page, typed: string) =>
 
 /** With 5,000 services on sale and 200 different garments in the basket. */
 async function openBusyCounter(): Promise<Pick<Program, 'page' | 'stop'>> {
-  const program = await startProgram({ as: 'chain-manager' })
+  const program = await startProgram({ as: 'chain-manager', motion: true })
   const { state } = program.backend
   const manager = state.accounts.find(({ username }) => username === 'chain-manager')
   if (!manager) throw new Error('The chain has lost its manager.')

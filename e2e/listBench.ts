@@ -1,10 +1,12 @@
 import type { Locator } from 'playwright-core'
 import { milliseconds } from './counterBench'
 import { startProgram } from './program'
+import { slowDown } from './slowDown'
 
 /** A hundred held orders, from the end of the answer to the next picture. */
-export async function listShown(): Promise<string> {
-  const { page, backend, stop } = await startProgram({ as: 'chain-manager' })
+export async function listShown(slowdown: number): Promise<string> {
+  const { page, backend, stop } = await startProgram({ as: 'chain-manager', motion: true })
+  await slowDown(page, slowdown)
   const { holds } = backend.state
   const held = holds.findLast(({ store_id, expires_at }) => store_id === 21 && expires_at > Date.now() / 1000)
   if (!held) throw new Error('The store holds no order.')
