@@ -1,0 +1,62 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openProgram } from './flow'
+
+/** What somebody can't read, hit or reach on the screen before them. Runs in the page. */
+function flaws(): string[] {
+  if (document.querySelector('main :is([aria-busy="true"], .is-loading)')) return ['still loading']
+  const found = new Set<string>()
+  const name = (part: Element) => (part.getAttribute('aria-label') ?? part.textContent).trim().slice(0, 20)
+
+  const pen = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true })!
+  function lightness(...coats: string[]): number {
+    for (const coat of coats) {
+      pen.fillStyle = coat
+      pen.fillRect(0, 0, 1, 1)
+    }
+    const [red = 0, green = 0, blue = 0] = [...pen.getImageData(0, 0, 1, 1).data].map(value =>
+      value <= 10 ? value / 3294 : ((value / 255 + 0.055) / 1.055) ** 2.4,
+    )
+    return 0.2126 * red + 0.7152 * green + 0.0722 * blue + 0.05
+  }
+
+  for (const part of document.querySelectorAll<HTMLElement>('#app *')) {
+    const hasWords = [...part.childNodes].some(node => node.nodeType === Node.TEXT_NODE && node.textContent?.trim())
+    // What a disabled button says may stand back; paper and phones are shown in their own sizes.
+    if (!hasWords || !part.checkVisibility() || part.closest(':disabled, .is-disabled, .paper, .phone, svg')) continue
+    const { color, fontSize } = getComputedStyle(part)
+    if (parseFloat(fontSize) < 13) found.add(`${fontSize}: ${name(part)}`)
+    const grounds: string[] = []
+    for (let at: Element | null = part; at; at = at.parentElement) grounds.unshift(getComputedStyle(at).backgroundColor)
+    const [dark = 1, light = 1] = [lightness('white', ...grounds), lightness(color)].sort((a, b) => a - b)
+    if (light / dark < 4.5) found.add(`contrast ${(light / dark).toFixed(1)}: ${name(part)}`)
+  }
+
+  for (const part of document.querySelectorAll<HTMLElement>('main :is(button, a, [role="button"])')) {
+    part.scrollIntoView({ block: 'center', inline: 'nearest' })
+    const { left, right, top, bottom, width, height } = part.getBoundingClientRect()
+    const isHit = (x: number, y: number) => part.contains(document.elementFromPoint(x, y))
+    const [x, y] = [left + width / 2, top + height / 2]
+    if (!isHit(x, y) || !isHit(x, top + 1) || !isHit(x, bottom - 1)) continue
+    if (![-17, 17].every(step => isHit(x + step, y) && isHit(x, y + step))) found.add(`small: ${name(part)}`)
+    if (right > innerWidth) found.add(`outside: ${name(part)}`)
+  }
+  return [...found]
+}
+
+async function eachScreen(page: Page, entries: Locator): Promise<void> {
+  await entries.first().waitFor()
+  for (const entry of await entries.all()) {
+    await entry.click()
+    const screen = await entry.innerText()
+    await expect
+      .poll(async () => ({ screen, flaws: await page.evaluate(flaws) }), { timeout: 10_000 })
+      .toEqual({ screen, flaws: [] })
+  }
+}
+
+test.each(['chain-owner', 'factory-admin'])('on a small screen %s can read and hit everything', async as => {
+  const { page } = await openProgram({ as, size: { width: 1280, height: 672 } })
+  await eachScreen(page, page.getByRole('navigation', { name: '主导航' }).getByRole('button'))
+  await eachScreen(page, page.getByRole('navigation', { name: '设置分类' }).getByRole('button'))
+})
