@@ -39,7 +39,7 @@ export function useCounterMessages() {
     showWarning: (text: string) => showNotice('warning', text),
     showInfo: (text: string) => showNotice('info', text),
     tell,
-    remind: (text: string) => void remind(text),
+    remind: (text: string) => remind(text),
     confirmed,
   }
 }

@@ -11,7 +11,7 @@ import { card, member, shirtAt } from './testShop'
 import { useCheckout } from './useCheckout'
 
 const lost = new ApiError('网络连接失败')
-const mayExist = '；订单可能已创建，请先到订单管理查找，勿重复开单'
+const mayExist = '开单没有收到答复，请先到订单管理查找，勿重复开单'
 const timedOut = new ApiError('网关超时', 504, { code: 504 }, 504)
 const refused = new ApiError('余额不足', 500, { code: 500 })
 
@@ -59,7 +59,10 @@ function counter({ items = [shirtAt('35.00')], customer = null as Member | null 
     messages: {
       showWarning: text => void said.push(text),
       tell: (_, text) => void said.push(text),
-      remind: text => void said.push(text),
+      remind(text) {
+        said.push(text)
+        return { close: () => {} }
+      },
       confirmed: async ({ title }) => {
         said.push(title)
         return next.agrees
@@ -257,7 +260,7 @@ describe('the order is made once', () => {
     next.creation = null
     await checkout.confirmCheckout()
     const asked = '订单可能已创建'
-    expect(said).toEqual([failure.message + mayExist, asked, asked, asked, '优惠券已使用', asked])
+    expect(said).toEqual([mayExist, asked, asked, asked, '优惠券已使用', asked])
     expect([checkout.stage.value, sent.orders.length]).toEqual(['settled', 3])
   })
 
@@ -284,7 +287,7 @@ describe('the order is made once', () => {
     if (!same) state.items.value = [shirtAt('20.00')]
     checkout.openPaymentDrawer()
     await checkout.confirmCheckout()
-    expect(said).toEqual([`网络连接失败${mayExist}`, ...(asked ? ['订单可能已创建'] : [])])
+    expect(said).toEqual([mayExist, ...(asked ? ['订单可能已创建'] : [])])
   })
 
   test('answer lost and the screen left: the same customer’s next order is asked about all the same', async () => {
@@ -296,7 +299,7 @@ describe('the order is made once', () => {
       return visit
     })
     for (const { checkout } of visits) await checkout.confirmCheckout()
-    expect(visits.map(({ said }) => said)).toEqual([[`网络连接失败${mayExist}`], ['订单可能已创建']])
+    expect(visits.map(({ said }) => said)).toEqual([[mayExist], ['订单可能已创建']])
   })
 
   test('a second click while it is being made does nothing', async () => {

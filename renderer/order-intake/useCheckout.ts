@@ -27,7 +27,6 @@ interface CheckoutOptions extends OrderCreationOptions {
   openMemberDialog: () => void
 }
 
-const mayExist = '；订单可能已创建，请先到订单管理查找，勿重复开单'
 const requoted = '服务端已按权益或优惠券规则重算待收金额，请核对后重新登记'
 
 /**
@@ -129,7 +128,7 @@ export function useCheckout(options: CheckoutOptions) {
     try {
       if (createdOrder.value || (await creation.mayCreateOrder())) await step()
     } catch (error) {
-      if (!createdOrder.value && isUnanswered(error)) messages.remind(told(error) + mayExist)
+      if (!createdOrder.value && isUnanswered(error)) creation.remindOfUnanswered()
       else messages.tell('error', told(error))
     } finally {
       submitting.value = false

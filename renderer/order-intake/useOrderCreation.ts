@@ -8,7 +8,7 @@ import { printWarning, type PrintOutcome } from './printWarning'
 
 export interface OrderCreationOptions {
   state: CounterState
-  messages: Pick<CounterMessages, 'tell' | 'confirmed'>
+  messages: Pick<CounterMessages, 'tell' | 'remind' | 'confirmed'>
   /** Makes the order, or turns the hold that the basket came from into it. */
   createOrder: (order: OrderCreatePayload) => Promise<LaundryOrder>
   printOrder: (orderId: number, storeId: number) => Promise<PrintOutcome[]>
@@ -22,6 +22,8 @@ export const isUnanswered = (error: unknown) => error instanceof ApiError && !is
  * Kept when the screen is left, for instance to look for the order.
  */
 let unanswered: OrderInHand[] = []
+/** Says so until the clerk closes it, or is asked. */
+let reminder: { close: () => void } | undefined
 
 /** Makes the order out of the basket, and prints its receipt and labels. */
 export function useOrderCreation({ state, messages, createOrder, printOrder }: OrderCreationOptions) {
@@ -35,6 +37,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
   /** Asks until the order is made: a refusal in between may well come from the order that exists already. */
   async function mayCreateOrder(): Promise<boolean> {
     if (!unanswered.some(isInHand)) return true
+    reminder?.close()
     return messages.confirmed({
       title: '订单可能已创建',
       text: '上次开单没有收到服务器的答复，订单可能已经创建。请先到订单管理查找：没有这笔订单，再继续开单；已有订单，请直接为它收款，以免重复开单。',
@@ -57,6 +60,10 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
     }
   }
 
+  function remindOfUnanswered(): void {
+    reminder = messages.remind('开单没有收到答复，请先到订单管理查找，勿重复开单')
+  }
+
   async function printLabels({ id }: LaundryOrder): Promise<void> {
     printing.value = true
     const warning = await printWarning(() => printOrder(id, state.selectedStoreId.value))
@@ -64,7 +71,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
     if (warning) messages.tell('warning', warning)
   }
 
-  return { printing, mayCreateOrder, makeOrder, printLabels }
+  return { printing, mayCreateOrder, makeOrder, remindOfUnanswered, printLabels }
 }
 
 type Customer = ReturnType<typeof orderCustomer>
