@@ -10,11 +10,12 @@ const readingPause = 300
 /**
  * The open checkout from the keyboard: arrows choose the method, digits make the amount, Enter takes the next step.
  * An Enter that the clerk can't have meant takes no money: a scanner's, one of a key held down, one that comes too soon,
- * or one with Ctrl, which adds garments and opens the checkout.
+ * one after words, which were for the search, or one with Ctrl, which adds garments and opens the checkout.
  */
 export function useCheckoutKeys(checkout: Counter['checkout']): void {
   const recognise = scanRecognition()
   let readAt = 0
+  let typesWords = false
   let takeCodeBack = () => {}
 
   const readAfter = (time: number) => {
@@ -31,7 +32,9 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
     if (!checkout.paymentDrawer) return
     if (event.key === 'Enter') {
       if (endsCode) takeCodeBack()
-      return enter(event, !endsCode && !event.repeat && !event.ctrlKey && event.timeStamp >= readAt)
+      const isMeant = !endsCode && !event.repeat && !event.ctrlKey && !typesWords && event.timeStamp >= readAt
+      typesWords = false
+      return enter(event, isMeant)
     }
     if (isFirst) takeCodeBack = checkout.rememberAmount()
     type(event)
@@ -52,6 +55,8 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
 
   function type({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
     if (ctrlKey || altKey || metaKey) return
+    // An input method takes the letters for itself.
+    typesWords = /^([^\d. ]|Process)$/.test(key)
     if (/^[\d.]$/.test(key)) checkout.appendPaymentKey(key)
     if (key === 'Backspace') checkout.backspacePaymentAmount()
     if (key === 'ArrowLeft') chooseBeside(-1)
