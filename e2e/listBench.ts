@@ -2,22 +2,18 @@ import type { Locator } from 'playwright-core'
 import { milliseconds } from './counterBench'
 import { startProgram } from './program'
 import { slowDown } from './slowDown'
+import { press } from './steps'
 
-/** A hundred held orders, from the end of the answer to the next picture. */
+/** A page of a hundred orders at the desk, from the end of the answer to the picture: it fills the screen first. */
 export async function listShown(slowdown: number): Promise<string> {
-  const { page, backend, stop } = await startProgram({ as: 'chain-manager', motion: true })
+  const { page, stop } = await startProgram({ as: 'chain-owner', motion: true })
   await slowDown(page, slowdown)
-  const { holds } = backend.state
-  const held = holds.findLast(({ store_id, expires_at }) => store_id === 21 && expires_at > Date.now() / 1000)
-  if (!held) throw new Error('The store holds no order.')
-  for (let id = 1001; id <= 1100; id++) holds.push({ ...held, id })
-
-  await page.getByRole('link', { name: '挂单' }).click()
+  await press(page, '订单')
   await page.getByText('15条/页').first().click()
   await page.getByRole('option', { name: '100条/页' }).click()
   const times: number[] = []
   for (let run = 0; run < 9; run++) {
-    await page.getByRole('tab', { name: '已过期' }).click()
+    await page.getByRole('tab', { name: '异常' }).click()
     await page.getByRole('row').nth(50).waitFor({ state: 'detached' })
     times.push(await timeRows(page.getByRole('tab', { name: '全部' })))
   }
@@ -36,7 +32,7 @@ const timeRows = (tab: Locator) =>
           resolve(shownAt - Math.max(...answers.map(({ responseEnd }) => responseEnd)))
         }
         new MutationObserver((_, observer) => {
-          if (document.querySelectorAll('tbody tr').length < 100) return
+          if (document.querySelectorAll('tbody tr').length < 20) return
           observer.disconnect()
           requestAnimationFrame(() => port2.postMessage('drawn'))
         }).observe(document.body, { childList: true, subtree: true })

@@ -1,0 +1,65 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { batchMarkOrderItemsReady, markOrderItemReady, type GarmentScanResult } from '../api/garments'
+import { completeLaundryOrder, getOrderDetail, type LaundryOrderDetail } from '../api/orders'
+import { ApiError } from '../core/client'
+import { awaitsTag, completeOrder, rackAll, rackGarment } from './deeds'
+import { testItem, testOrder } from './testOrder'
+
+vi.mock('../api/garments')
+vi.mock('../api/orders')
+
+const lost = new ApiError('网络连接失败')
+const refused = new ApiError('订单状态已变化', 409, {}, 200)
+const garment = { item_id: 1, order_id: 7 } as GarmentScanResult
+const place = { remark: '已放入普通待取区' }
+
+const theOrderIs = (facts: Partial<LaundryOrderDetail>) => vi.mocked(getOrderDetail).mockResolvedValue(testOrder(facts))
+const ready = { items: [testItem({ item_status: 'READY' })] }
+
+beforeEach(() => vi.resetAllMocks())
+
+test.each([
+  { happens: 'the answer is lost, the order is completed', error: lost, order_status: 'COMPLETED', done: true },
+  {
+    happens: 'the second try is refused, for the first had done it',
+    error: refused,
+    order_status: 'COMPLETED',
+    done: true,
+  },
+  { happens: 'the answer is lost, and nothing was done', error: lost, order_status: 'READY', done: false },
+  { happens: 'it is refused', error: refused, order_status: 'READY', done: false },
+] as const)('$happens: done $done', async ({ error, order_status, done }) => {
+  vi.mocked(completeLaundryOrder).mockRejectedValue(error)
+  theOrderIs({ order_status })
+  expect(await completeOrder(7).then(Boolean, () => false)).toBe(done)
+})
+
+test('a garment gets its tag once, however late it is known to be ready', async () => {
+  vi.mocked(markOrderItemReady).mockRejectedValueOnce(lost)
+  theOrderIs(ready)
+  expect(await rackGarment(garment, place)).toMatchObject({ needsTag: true })
+
+  // Done only after the order was read: the second try changes nothing.
+  vi.mocked(markOrderItemReady).mockRejectedValueOnce(lost)
+  theOrderIs({})
+  await expect(rackGarment(garment, place)).rejects.toBe(lost)
+  vi.mocked(markOrderItemReady).mockResolvedValue({ storage_mode: 'CONVEYOR', item_changed: false })
+  expect(await rackGarment(garment, place)).toMatchObject({ needsTag: true })
+  expect(await rackGarment(garment, place)).toMatchObject({ needsTag: false })
+})
+
+test('what was racked before a later portion failed stays done, and what got no answer still awaits its tags', async () => {
+  const ids = Array.from({ length: 250 }, (_, at) => at + 1)
+  theOrderIs({})
+  vi.mocked(batchMarkOrderItemsReady).mockImplementation(async portion => {
+    if (portion.includes(201)) throw lost
+    return {
+      success_count: portion.length,
+      failed_count: 0,
+      results: portion.map(id => ({ id, success: true, code: '' })),
+    }
+  })
+  const { results, failure } = await rackAll(testOrder(), ids)
+  expect([results.length, failure]).toEqual([200, lost])
+  expect([awaitsTag(200), awaitsTag(201), awaitsTag(201)]).toEqual([false, true, false])
+})
