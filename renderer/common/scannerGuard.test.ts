@@ -1,5 +1,6 @@
+// @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { scanRecognition } from './scannerGuard'
+import { guardAgainstScans, scanRecognition } from './scannerGuard'
 
 const evenly = (count: number, pause: number) => Array<number>(count).fill(pause)
 
@@ -20,4 +21,21 @@ test.each([
   let timeStamp = 0
   const keys = [1000, ...pauses].map(pause => recognise({ timeStamp: (timeStamp += pause), repeat: held }))
   expect(keys.at(-1)?.endsCode).toBe(scanned)
+})
+
+test('a scanner that has stored its codes sends them in one go: each reaches the field once', () => {
+  guardAgainstScans()
+  document.body.innerHTML = '<input data-takes-scans>'
+  const field = document.querySelector('input')!
+  const taken: string[] = []
+  let typed = ''
+  field.addEventListener('keydown', ({ key }) => {
+    typed += key
+    if (key === 'Enter') taken.push(typed)
+    if (key === 'Enter') typed = ''
+  })
+  for (const key of [...'CS1-001', 'Enter', 'Enter', ...'CS1-002', 'Enter', 'Enter']) {
+    field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+  }
+  expect(taken).toEqual(['CS1-001Enter', 'CS1-002Enter'])
 })

@@ -2,6 +2,8 @@
 const scannerPause = 70
 const shortestCode = 6
 
+const typable = 'input:not([type="checkbox"], [type="radio"], [readonly]), textarea'
+
 /** Tells a scanner's keys from fingers. It must hear of every key that goes down. */
 export function scanRecognition() {
   let before = 0
@@ -26,15 +28,16 @@ export function guardAgainstScans(): void {
   function check(event: KeyboardEvent): void {
     const { isFirst, endsCode } = recognise(event)
     const { key, code, isComposing } = event
-    const field = event.target instanceof HTMLElement && event.target.matches(':read-write') ? event.target : null
-    if (isFirst) {
-      takeCodeBack = rememberFigure(field)
-      isTaken = false
-    }
-    // A blank within a code would press a button too.
-    if (key === ' ' && !isFirst && !field) return refuse(event)
+    const field = event.target instanceof HTMLElement && event.target.matches(typable) ? event.target : null
+    if (isFirst) takeCodeBack = rememberFigure(field)
     // An input method hides the key's name, and ends its word with the first Enter.
-    if (!endsCode || (key !== 'Enter' && code !== 'Enter')) return
+    if (key !== 'Enter' && code !== 'Enter') {
+      isTaken = false
+      // A blank within a code would press a button too.
+      if (key === ' ' && !isFirst && !field) refuse(event)
+      return
+    }
+    if (!endsCode) return
     if (!isTaken && field?.closest('textarea, [data-takes-scans]')) {
       isTaken = !isComposing
       return
