@@ -9,8 +9,8 @@
 //     })
 //
 // What people do in many flows is in steps.ts. What was done before is put into `backend.state`, not clicked: it
-// begins with orders in every state, and `addOrder` adds one that is just as needed. What a failed flow saw last is in
-// build/failed/.
+// begins with orders in every state, and `addOrder` adds one that is just as needed. Files run side by side, so a long
+// test gets one of its own. What a failed flow saw last is in build/failed/.
 import { join } from 'node:path'
 import { onTestFinished } from 'vitest'
 import { root } from '../dev/build.mjs'

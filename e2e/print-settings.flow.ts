@@ -1,42 +1,15 @@
-import { writeFile } from 'node:fs/promises'
-import { join } from 'node:path'
-import type { Page } from 'playwright-core'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { openProgram } from './flow'
-import { addGarments, openCounter, press, takeGuest } from './steps'
-import { addVirtualPrinter, type VirtualPrinter } from './virtual-printer'
-
-let printer: VirtualPrinter
-beforeEach(async () => {
-  printer = await addVirtualPrinter(`flow-${process.pid}-settings`)
-})
-afterEach(() => printer?.remove())
-
-async function openPrintSettings(page: Page): Promise<void> {
-  await page.getByRole('button', { name: '设置', exact: true }).click()
-  await page.getByRole('button', { name: '打印设置' }).click()
-}
-
-async function choosePrinter(page: Page, role: string): Promise<void> {
-  await page.getByRole('tab', { name: role }).click()
-  await page.getByRole('combobox', { name: '系统打印机' }).click({ force: true })
-  await page.getByRole('option', { name: printer.name }).click()
-  await page.getByText('停用后保留配置').click()
-}
-
-/** Takes in the garments, which are paid for later. */
-async function takeOrder(page: Page, ...garments: string[]): Promise<void> {
-  await addGarments(page, ...garments)
-  await press(page, /^收款/)
-  await press(page, '未付款开单')
-  await page.getByRole('heading', { name: '未付款开单成功' }).first().waitFor()
-}
+import { choosePrinter, leaveUnpaid, openCounter, openPrintSettings, takeGuest } from './steps'
+import { addVirtualPrinter } from './virtual-printer'
 
 test('from a computer without printers to paper', async () => {
+  const printer = await addVirtualPrinter(`flow-${process.pid}-settings`)
+  onTestFinished(printer.remove)
   const { page, backend } = await openProgram({ as: 'chain-manager' })
   await openPrintSettings(page)
 
-  await choosePrinter(page, '水洗唛打印机')
+  await choosePrinter(page, '水洗唛打印机', printer.name)
   await page.getByText('关闭后此打印模板不输出金额').click()
   await page.getByRole('button', { name: '预览', exact: true }).click()
   const preview = page.getByRole('dialog', { name: '水洗唛打印机预览' })
@@ -52,7 +25,7 @@ test('from a computer without printers to paper', async () => {
   await page.getByText('当前内容可能超出纸张范围，请增大纸张宽高后再次预览').waitFor()
   await page.getByRole('dialog').getByRole('button', { name: '关闭', exact: true }).click()
 
-  await choosePrinter(page, '小票打印机')
+  await choosePrinter(page, '小票打印机', printer.name)
   await page.getByText('关闭后此打印模板不输出顾客手机号').click()
   await page.getByLabel('打印份数').fill('2')
   await page.getByRole('button', { name: '保存设置' }).click()
@@ -61,7 +34,7 @@ test('from a computer without printers to paper', async () => {
 
   await openCounter(page)
   await takeGuest(page, '13900001111', '张女士')
-  await takeOrder(page, '长袖衬衫', '短袖衬衫')
+  await leaveUnpaid(page, '长袖衬衫', '短袖衬衫')
   const { items, payable_amount } = backend.state.orders.at(-1)!
   const [shirt, blouse] = items.map(({ item_code }) => item_code)
   const receipt = await printer.nextPaper()
@@ -99,50 +72,4 @@ test('from a computer without printers to paper', async () => {
   await expect.poll(() => name.count()).toBe(0)
   await chooseStore('人民广场店')
   await expect.poll(() => name.count()).toBe(2)
-})
-
-test('an order is taken whatever the printers do, and the clerk learns why no paper came', async () => {
-  const { page, backend, userData } = await openProgram({ as: 'chain-manager' })
-  await openPrintSettings(page)
-  await choosePrinter(page, '小票打印机')
-  await page.getByRole('button', { name: '保存设置' }).click()
-  await page.getByText('当前门店的打印配置已保存到本机').waitFor()
-  const before = backend.state.orders.length
-  const goOn = () => page.getByRole('button', { name: /继续开单/ }).click()
-
-  await openCounter(page)
-  await takeGuest(page, '13900001111', '张女士')
-  await printer.refuse()
-  await takeOrder(page, '长袖衬衫')
-  await page.getByText(/订单已创建，但自动打印失败：.*not accepting jobs/).waitFor()
-  expect(backend.state.printLogs).toMatchObject([{ status: 'FAILED', device_name: printer.name }])
-  await goOn()
-
-  await printer.remove()
-  printer = await addVirtualPrinter(`${printer.name}-new`)
-  await takeOrder(page, '长袖衬衫')
-  await page.getByText('订单已创建；系统未检测到已配置打印机，自动打印已跳过').waitFor()
-  await goOn()
-
-  await writeFile(join(userData, 'printer-config-v1.json'), '{')
-  await takeOrder(page, '长袖衬衫')
-  const damaged = '本地打印配置损坏，请在打印设置中恢复默认配置'
-  await page.getByText(`订单已创建，但未能执行自动打印：${damaged}`).waitFor()
-  await goOn()
-  await openPrintSettings(page)
-  await page.getByText(damaged, { exact: true }).waitFor()
-  await page.getByRole('button', { name: '恢复默认设置' }).click()
-  await page.getByRole('button', { name: '确定' }).click()
-  await page.getByText('当前门店的打印配置已保存到本机').waitFor()
-
-  // The same page in a browser, without the desktop around it.
-  const browserPage = await page.context().newPage()
-  await browserPage.goto(page.url())
-  const restart = '桌面打印模块尚未加载，请完全退出并重新启动客户端（仅刷新页面无效）'
-  await browserPage.getByText(restart).waitFor()
-  await openCounter(browserPage)
-  await takeGuest(browserPage, '13900001111', '张女士')
-  await takeOrder(browserPage, '长袖衬衫')
-  await browserPage.getByText(`订单已创建，但未能执行自动打印：${restart}`).waitFor()
-  expect(backend.state.orders).toHaveLength(before + 4)
 })

@@ -55,6 +55,7 @@ test('a link to a section that the user may not see ends on one that they may', 
   await expect.poll(() => page.url()).toMatch(/#\/settings\?section=print&recharge=1$/)
   expect(await page.getByRole('navigation', { name: '设置分类' }).getByRole('button').allInnerTexts()).toEqual([
     '打印设置',
+    '系统参数',
   ])
   await home.click()
   await page.getByRole('heading', { name: '系统设置' }).waitFor({ state: 'detached' })

@@ -50,6 +50,27 @@ export async function addGarments(page: Page, ...names: string[]): Promise<void>
   }
 }
 
+/** Takes in the garments, which are paid for later. */
+export async function leaveUnpaid(page: Page, ...garments: string[]): Promise<void> {
+  await addGarments(page, ...garments)
+  await press(page, /^收款/)
+  await press(page, '未付款开单')
+  await page.getByRole('heading', { name: '未付款开单成功' }).first().waitFor()
+}
+
+export async function openPrintSettings(page: Page): Promise<void> {
+  await page.getByRole('button', { name: '设置', exact: true }).click()
+  await press(page, '打印设置')
+}
+
+/** For one of the roles that the print settings have tabs for. */
+export async function choosePrinter(page: Page, role: string, printer: string): Promise<void> {
+  await page.getByRole('tab', { name: role }).click()
+  await page.getByRole('combobox', { name: '系统打印机' }).click({ force: true })
+  await page.getByRole('option', { name: printer }).click()
+  await page.getByText('停用后保留配置').click()
+}
+
 /** What a phone reads from the picture. */
 export async function codeIn(picture: Locator): Promise<string> {
   const { data, width, height } = await picture.evaluate((image: HTMLImageElement) => {
