@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { openProgram } from './flow'
 
-test("a chain's owner edits a store, and nothing changed on another computer is lost", async () => {
-  const { page, backend } = await openProgram({ as: 'chain-owner' })
+test("a chain's manager edits a store, and nothing changed on another computer is lost", async () => {
+  const { page, backend } = await openProgram({ as: 'chain-manager' })
   const stored = () => backend.state.stores.find(({ id }) => id === 22)!
   await page.getByRole('button', { name: '设置', exact: true }).click()
   const name = page.getByLabel('门店名称')

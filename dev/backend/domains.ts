@@ -1,4 +1,5 @@
 import { accountRoutes, seedAccounts } from './accounts/accounts'
+import { staffRoutes } from './accounts/staff'
 import { catalogueRoutes } from './catalogue/catalogue'
 import { seedCatalogues } from './catalogue/catalogueSeed'
 import { conveyorRoutes } from './conveyors/conveyorRoutes'
@@ -36,7 +37,7 @@ export const domains: Domain[] = [
   { seed: seedPlatform, routes: [platformRoutes] },
   { seed: seedPaymentChannel, routes: [paymentChannelRoutes] },
   { seed: seedOperationLog, routes: [operationLogRoutes] },
-  { seed: seedAccounts, routes: [accountRoutes] },
+  { seed: seedAccounts, routes: [accountRoutes, staffRoutes] },
   { seed: seedStores, routes: [storeRoutes, regionRoutes] },
   { seed: seedFactories, routes: [factoryRoutes] },
   { seed: seedPictures, routes: [pictureRoutes, garmentPictureRoutes, garmentPhotoRoutes] },

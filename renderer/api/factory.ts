@@ -138,9 +138,11 @@ export interface FactoryOrderQuery {
 const list = <T>(rows: T[] | null) => (Array.isArray(rows) ? rows : [])
 
 export const getAccessibleFactories = async () => list(await get<AccessibleFactory[] | null>('laundry/factory/access'))
+/** Its code is never changed. */
+export type FactoryUpdate = Omit<FactoryInfo, 'id' | 'factory_code'>
+
 export const getFactoryDetail = (id: number) => get<FactoryInfo>(`laundry/factory/${id}`)
-export const updateFactoryDetail = (id: number, info: Omit<FactoryInfo, 'id' | 'factory_code'>) =>
-  put(`laundry/factory/${id}`, info)
+export const updateFactoryDetail = (id: number, info: FactoryUpdate) => put(`laundry/factory/${id}`, info)
 
 const orderPage = (query: object) => get<PageResult<FactoryOrder>>('laundry/factory/order', query)
 

@@ -63,6 +63,7 @@ interface SectionRow {
 
 const accountPanel = defineAsyncComponent(() => import('./account/SettingsAccountPanel.vue'))
 const smsPanel = defineAsyncComponent(() => import('./sms/SettingsSmsPanel.vue'))
+const staffPanel = defineAsyncComponent(() => import('./staff/SettingsStaffPanel.vue'))
 const systemPanel = defineAsyncComponent(() => import('./system/SettingsSystemPanel.vue'))
 const systemProps = ({ info, systemTab, selectSystemTab }: SettingsPage) => ({
   stores: info.stores,
@@ -85,7 +86,12 @@ export const sectionRows: SectionRow[] = [
       props: ({ info }) => ({ info }),
       saveKeys: ['laundry_store_edit'],
     },
-    FACTORY: { label: '工厂信息', posPermissions: ['laundry_factory_info'], saveKeys: ['laundry_factory_edit'] },
+    FACTORY: {
+      label: '工厂信息',
+      posPermissions: ['laundry_factory_info'],
+      panel: defineAsyncComponent(() => import('./factory-info/FactoryInfoSettingsPanel.vue')),
+      saveKeys: ['laundry_factory_edit'],
+    },
   },
   {
     key: 'storeManage',
@@ -97,6 +103,8 @@ export const sectionRows: SectionRow[] = [
       posMenuPermission: 'laundry_pos_settings_store',
       posPermissions: ['laundry_store_list', 'laundry_store_info'],
       posPermissionMode: 'all',
+      panel: defineAsyncComponent(() => import('./store-management/SettingsStoreManagementPanel.vue')),
+      props: ({ info }) => ({ onSaved: info.refreshStores }),
     },
   },
   {
@@ -162,6 +170,7 @@ export const sectionRows: SectionRow[] = [
     STORE: {
       posMenuPermission: 'laundry_pos_settings_order',
       posPermissions: ['laundry_order_settings_save'],
+      panel: defineAsyncComponent(() => import('./order-rules/SettingsOrderPanel.vue')),
       saveKeys: ['laundry_order_settings_save'],
     },
   },
@@ -208,8 +217,9 @@ export const sectionRows: SectionRow[] = [
     STORE: {
       posMenuPermission: 'laundry_pos_settings_staff',
       posPermissions: ['laundry_rbac_user_list', 'laundry_rbac_role_list'],
+      panel: staffPanel,
     },
-    FACTORY: {},
+    FACTORY: { panel: staffPanel, props: () => ({ factoryMode: true }) },
   },
   {
     key: 'system',

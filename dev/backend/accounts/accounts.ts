@@ -12,7 +12,7 @@ import type {
 import type { StoreRole } from '../../../renderer/api/stores'
 import { anyone, type Call, type OpenCall, Refusal, type Routes } from '../frame'
 import type { Site, State } from '../state'
-import { chainClerk, chainManager, factoryAdmin, factoryWorker, storeOwner } from './menus'
+import { rolesOf } from './roles'
 
 declare module '../state' {
   interface State {
@@ -26,16 +26,31 @@ declare module '../state' {
   }
 }
 
-export interface Account extends UserInfo {
+/** What is kept of somebody who may sign in. */
+interface AccountRecord extends UserInfo {
   site_id: number
   password: string
   /** The login mobile; empty when none is bound. */
   mobile: string
-  menus: MenuNode[]
+  /** To call. */
+  contact_mobile: string
+  /** 0: may not sign in. */
+  status: number
+  role_ids: number[]
+  store_ids: number[]
+  default_store_id: number
+  factory_ids: number[]
+  default_factory_id: number
+  /** Unix seconds. */
+  last_time: number
+}
+
+/** Rights and workplaces follow from the roles, from one request to the next. */
+export interface Account extends AccountRecord {
+  readonly menus: MenuNode[]
   /** What the account is in each store, by store id. */
-  stores: Record<number, StoreRole>
-  /** The factories in which the account works; the first is its default, like the first of `stores`. */
-  factories: number[]
+  readonly stores: Record<number, StoreRole>
+  readonly factories: number[]
 }
 
 export interface SmsCode {
@@ -49,64 +64,81 @@ export interface SmsCode {
 export const everybodysPassword = 'Laundry-2026'
 
 export function seedAccounts(state: State): void {
-  state.accounts = accounts()
+  const seed = (uid: number, site_id: number, username: string, real_name: string, known: Partial<AccountRecord>) =>
+    accountOf(state, {
+      uid,
+      site_id,
+      username,
+      real_name,
+      mobile: `1380001${String(uid - 1000).padStart(4, '0')}`,
+      ...known,
+    })
+  state.accounts = [
+    seed(1001, 101, 'single-owner', '沈晓岚', { is_admin: 1, role_ids: [1] }),
+    seed(1002, 102, 'chain-owner', '陆明远', { is_admin: 1, role_ids: [1], default_store_id: 21 }),
+    seed(1003, 102, 'chain-manager', '周静怡', { role_ids: [3], store_ids: [21, 22], default_store_id: 21 }),
+    // Without a login mobile: the program reminds of binding one.
+    seed(1004, 102, 'chain-clerk', '何小满', { mobile: '', role_ids: [4], store_ids: [21], default_store_id: 21 }),
+    seed(1005, 103, 'factory-admin', '罗建国', { is_admin: 1, role_ids: [5], default_factory_id: 31 }),
+    seed(1006, 103, 'factory-worker', '吴秀兰', { role_ids: [6], factory_ids: [31], default_factory_id: 31 }),
+    seed(1007, 102, 'no-rights', '郑一凡', { store_ids: [22], default_store_id: 22 }),
+    seed(1008, 102, 'area-manager', '陈雅琴', { role_ids: [2], store_ids: [21, 22], default_store_id: 22 }),
+    seed(1009, 102, 'floating-clerk', '苏小禾', { role_ids: [4], store_ids: [22, 23], default_store_id: 23 }),
+  ]
   state.sessions = new Map()
   state.smsCodes = []
   state.showCode = () => {}
 }
 
-const accounts = (): Account[] => [
-  account(1001, 101, 'single-owner', '沈晓岚', '13800010001', {
-    is_admin: 1,
-    menus: storeOwner,
-    stores: { 11: 'OWNER' },
-  }),
-  account(1002, 102, 'chain-owner', '陆明远', '13800010002', {
-    is_admin: 1,
-    menus: storeOwner,
-    stores: { 21: 'OWNER', 22: 'OWNER', 23: 'OWNER', 24: 'OWNER' },
-  }),
-  account(1003, 102, 'chain-manager', '周静怡', '13800010003', {
-    menus: chainManager,
-    stores: { 21: 'STORE_MANAGER', 22: 'STORE_MANAGER' },
-  }),
-  // Without a login mobile: the program reminds of binding one.
-  account(1004, 102, 'chain-clerk', '何小满', '', { menus: chainClerk, stores: { 21: 'STORE_STAFF' } }),
-  account(1005, 103, 'factory-admin', '罗建国', '13800010005', {
-    is_admin: 1,
-    menus: factoryAdmin,
-    factories: [31, 32],
-  }),
-  account(1006, 103, 'factory-worker', '吴秀兰', '13800010006', { menus: factoryWorker, factories: [31] }),
-  account(1007, 102, 'no-rights', '郑一凡', '13800010007', { stores: { 22: 'STORE_STAFF' } }),
-]
-
-const account = (
-  uid: number,
-  site_id: number,
-  username: string,
-  real_name: string,
-  mobile: string,
-  rights: Partial<Pick<Account, 'is_admin' | 'menus' | 'stores' | 'factories'>>,
-): Account => ({
-  uid,
-  site_id,
-  username,
-  real_name,
-  mobile,
-  head_img: '',
-  password: everybodysPassword,
-  is_admin: 0,
-  menus: [],
-  stores: {},
-  factories: [],
-  ...rights,
-})
+export function accountOf(state: State, known: Partial<AccountRecord>): Account {
+  let read: { stores: State['stores']; roles: number[]; ids: number[]; result: Account['stores'] } | undefined
+  const record: AccountRecord = {
+    uid: 0,
+    site_id: 0,
+    username: '',
+    real_name: '',
+    mobile: '',
+    contact_mobile: known.mobile ?? '',
+    head_img: '',
+    password: everybodysPassword,
+    is_admin: 0,
+    status: 1,
+    role_ids: [],
+    store_ids: [],
+    default_store_id: 0,
+    factory_ids: [],
+    default_factory_id: 0,
+    last_time: 0,
+    ...known,
+  }
+  return Object.defineProperties(record as Account, {
+    menus: { get: () => [...new Set(rolesOf(record.role_ids).flatMap(({ menus }) => menus))] },
+    stores: {
+      get() {
+        const { role_ids: roles, store_ids: ids, site_id } = record
+        if (read?.stores === state.stores && read.roles === roles && read.ids === ids) return read.result
+        const held = rolesOf(roles)
+        const role = held[0]?.inStores ?? 'STORE_STAFF'
+        const seesAll = held.some(({ scope_config }) => scope_config.store === 'ALL')
+        const own = state.stores.filter(store => store.site_id === site_id && (seesAll || ids.includes(store.id)))
+        read = { stores: state.stores, roles, ids, result: Object.fromEntries(own.map(({ id }) => [id, role])) }
+        return read.result
+      },
+    },
+    factories: {
+      get: () =>
+        rolesOf(record.role_ids).some(({ scope_config }) => scope_config.factory === 'ALL') && record.site_id === 103
+          ? state.factories.map(({ id }) => id)
+          : record.factory_ids,
+    },
+  })
+}
 
 export function accountRoutes({ open, admin }: Routes, state: State) {
   function login(account: Account): LoginResult {
     const token = randomUUID().replaceAll('-', '')
     state.sessions.set(token, account.uid)
+    account.last_time = Math.floor(Date.now() / 1000)
     return { token, site_id: account.site_id, site_info: siteOf(account), userinfo: userInfo(account) }
   }
 
@@ -139,7 +171,7 @@ export function accountRoutes({ open, admin }: Routes, state: State) {
   }
 
   const ownerOf = (mobile: string) => {
-    const account = state.accounts.find(account => mobile && account.mobile === mobile)
+    const account = state.accounts.find(account => mobile && account.mobile === mobile && account.status === 1)
     if (!account) throw new Refusal('该手机号未绑定可用的门店账号')
     return account
   }
@@ -147,6 +179,7 @@ export function accountRoutes({ open, admin }: Routes, state: State) {
   open.get('login/site', ({ query }) => {
     const account = state.accounts.find(({ username }) => username === query.username)
     if (!account || account.password !== query.password) throw new Refusal('账号或密码错误')
+    if (account.status !== 1) throw new Refusal('账号已停用，请联系管理员')
     return login(account)
   })
   open.post('laundry/pos/login/mobile/code', ({ body }: OpenCall<{ mobile: string }>) =>
@@ -170,7 +203,7 @@ export function accountRoutes({ open, admin }: Routes, state: State) {
   function changePassword(account: Account, password: string): void {
     if (password.length < 6 || password.length > 40) throw new Refusal('新密码需为 6～40 位')
     account.password = password
-    for (const [token, uid] of state.sessions) if (uid === account.uid) state.sessions.delete(token)
+    endLogins(state, account)
   }
 
   const binding = ({ mobile }: Account): MobileBinding => ({
@@ -203,6 +236,10 @@ export function accountRoutes({ open, admin }: Routes, state: State) {
     account.real_name = body.real_name
     account.head_img = body.head_img
   })
+}
+
+export function endLogins(state: State, account: Account): void {
+  for (const [token, uid] of state.sessions) if (uid === account.uid) state.sessions.delete(token)
 }
 
 const userInfo = ({ uid, username, real_name, head_img, is_admin }: Account): UserInfo => ({

@@ -89,6 +89,8 @@ const memberLevels = menu('laundry_pos_settings_member', of('laundry_member_leve
 
 export const chainClerk = daily
 export const chainManager = [...daily, ...office]
+/** Also hires for the own stores. */
+export const areaManager = [...chainManager, staff]
 export const storeOwner = [...chainManager, administration, marketing, partners, ownerSettings, memberLevels]
 
 const factoryFloor = menu(

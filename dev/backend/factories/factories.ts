@@ -1,5 +1,6 @@
-import type { AccessibleFactory, FactoryInfo } from '../../../renderer/api/factory'
-import { anyone, type Routes } from '../frame'
+import type { AccessibleFactory, FactoryInfo, FactoryUpdate } from '../../../renderer/api/factory'
+import type { Account } from '../accounts/accounts'
+import { anyone, type Call, Refusal, type Routes } from '../frame'
 import type { State } from '../state'
 
 declare module '../state' {
@@ -37,6 +38,21 @@ export function factoryRoutes({ admin }: Routes, state: State) {
   admin.get('laundry/factory/access', anyone, ({ account }): AccessibleFactory[] =>
     state.factories
       .filter(({ id }) => account.factories.includes(id))
-      .map(({ id, factory_name, status }, at) => ({ id, factory_name, status, is_default: at === 0 ? 1 : 0 })),
+      .map(({ id, factory_name, status }) => ({
+        id,
+        factory_name,
+        status,
+        is_default: id === account.default_factory_id ? 1 : 0,
+      })),
   )
+  const factoryOf = ({ factories }: Account, id: number) => {
+    const factory = factories.includes(id) && state.factories.find(factory => factory.id === id)
+    if (!factory) throw new Refusal('没有该工厂的操作权限', 403)
+    return factory
+  }
+  admin.get('laundry/factory/:id', 'laundry_factory_info', ({ account, id }) => factoryOf(account, id))
+  admin.put('laundry/factory/:id', 'laundry_factory_edit', ({ account, id, body }: Call<FactoryUpdate>) => {
+    if (!body.factory_name?.trim()) throw new Refusal('请输入工厂名称')
+    Object.assign(factoryOf(account, id), body)
+  })
 }

@@ -42,3 +42,5 @@ export function regionRoutes({ admin }: Routes) {
       .filter(({ id }) => parentOf(id) === parent),
   )
 }
+
+export const regionName = (id: number) => regions[id] ?? ''

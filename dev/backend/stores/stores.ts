@@ -1,7 +1,8 @@
-import type { AccessibleStore, StoreRecord } from '../../../renderer/api/stores'
+import type { AccessibleStore, StoreListRow, StoreRecord, StoreUpdate } from '../../../renderer/api/stores'
 import type { Account } from '../accounts/accounts'
-import { anyone, type Call, Refusal, type Routes } from '../frame'
+import { anyone, type Call, pageOf, Refusal, type Routes } from '../frame'
 import type { State } from '../state'
+import { regionName } from './regions'
 
 declare module '../state' {
   interface State {
@@ -138,15 +139,44 @@ export function storeRoutes({ admin }: Routes, state: State) {
   admin.get('laundry/store/access', anyone, ({ account }): AccessibleStore[] =>
     state.stores
       .filter(({ id }) => account.stores[id])
-      .map(({ id, store_name, store_short_name, status }, at) => ({
+      .map(({ id, store_name, store_short_name, status }) => ({
         id,
         store_name,
         store_short_name,
         status,
-        is_default: at === 0 ? 1 : 0,
+        is_default: id === account.default_store_id ? 1 : 0,
         role_code: account.stores[id] ?? 'STORE_STAFF',
       })),
   )
+  admin.get('laundry/store', 'laundry_store_list', ({ account, query }) => {
+    const ofSite = state.stores.filter(({ site_id }) => site_id === account.site_id)
+    const is = (value: number, wanted = '') => wanted === '' || value === Number(wanted)
+    const found = ofSite
+      .filter(store => is(store.status, query.status) && is(store.is_public, query.is_public))
+      .filter(store => is(store.business_status, query.business_status))
+      .filter(({ store_name, store_code, service_phone }) =>
+        `${store_name} ${store_code} ${service_phone}`.includes(query.keyword ?? ''),
+      )
+      .map((store): StoreListRow => ({
+        ...store,
+        province_name: regionName(store.province_id),
+        city_name: regionName(store.city_id),
+        district_name: regionName(store.district_id),
+        business_status_name: ['休息', '营业中', '暂停营业'][store.business_status] ?? '',
+        is_default: store === ofSite[0] ? 1 : 0,
+      }))
+    return pageOf(found, query)
+  })
+  admin.post('laundry/store', 'laundry_store_add', ({ account, body }: Call<StoreUpdate>) => {
+    if (!body.store_name?.trim()) throw new Refusal('请输入门店名称')
+    const codes = state.stores.filter(({ site_id }) => site_id === account.site_id)
+    const id = Math.max(...state.stores.map(store => store.id)) + 1
+    const store_code = body.store_code || `YZ${String(codes.length + 1).padStart(3, '0')}`
+    const known = Object.fromEntries(Object.entries(body).filter(([, value]) => value !== undefined))
+    // Another list: who may work in every store sees that there is a new one.
+    state.stores = [...state.stores, { ...blank, ...known, store_code, id, site_id: account.site_id }]
+    return { id }
+  })
   admin.get('laundry/store/:id', 'laundry_store_info', ({ account, id }) => storeOf(state, account, id))
   admin.put('laundry/store/:id', 'laundry_store_edit', ({ account, id, body }: Call<Partial<StoreRecord>>) => {
     const { site_id, store_code } = storeOf(state, account, id)

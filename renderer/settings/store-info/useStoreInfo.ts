@@ -134,6 +134,8 @@ export function useStoreInfo() {
     hoursMixed,
     logo,
     loadPage,
+    /** A store was opened or renamed elsewhere on the page. */
+    refreshStores: () => stores.refresh(),
     selectStore,
     changeHours,
     save,

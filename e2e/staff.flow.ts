@@ -1,0 +1,91 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { everybodysPassword } from '../dev/backend/accounts/accounts'
+import { signIn } from '../dev/backend/signIn'
+import type { AccessibleStore } from '../renderer/api/stores'
+import { openProgram } from './flow'
+import { press } from './steps'
+
+const row = (page: Page, text: string) => page.getByRole('row').filter({ hasText: text })
+
+async function choose(page: Page, field: string, option: string): Promise<void> {
+  await page.getByRole('dialog').getByRole('combobox', { name: field }).click({ force: true })
+  await page.getByRole('option', { name: option, exact: true }).click()
+}
+
+test('a store is opened, a clerk hired for it, promoted and dismissed', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const { state } = backend
+  await press(page, '设置')
+
+  // The answer to the creation is lost; there is one store all the same.
+  await press(page, '新增门店')
+  const drawer = page.getByRole('dialog', { name: '新增门店' })
+  await drawer.getByLabel('门店名称').fill('云织干洗静安寺店')
+  await press(page, '保存门店')
+  await page.getByText('请输入有效的门店电话').waitFor()
+  await drawer.getByLabel('门店电话').fill('021-6248 0205')
+  await drawer.getByLabel('详细地址').fill('愚园路 68 号')
+  for (const [level, name] of [
+    ['省份', '上海市'],
+    ['城市', '上海市'],
+    ['区县', '静安区'],
+  ] as const) {
+    await choose(page, level, name)
+  }
+  backend.misbehave({ method: 'POST', path: 'laundry/store', how: { gateway: 504 } })
+  await press(page, '保存门店')
+  await page.getByText('门店已创建').waitFor()
+  await row(page, '云织干洗静安寺店').getByText('YZ005').waitFor()
+  const store = state.stores.at(-1)!
+  expect(state.stores.filter(({ store_name }) => store_name === '云织干洗静安寺店')).toHaveLength(1)
+  expect(store.business_hours).toHaveLength(7)
+
+  await press(page, '员工与权限')
+  await press(page, '新增员工')
+  const dialog = page.getByRole('dialog', { name: '新增员工' })
+  for (const [label, text] of Object.entries({
+    员工姓名: '林小满',
+    手机号: '13900000001',
+    登录账号: 'xiaoman-lin',
+    初始密码: everybodysPassword,
+    确认密码: everybodysPassword,
+  })) {
+    await dialog.getByLabel(label, { exact: true }).fill(text)
+  }
+  await dialog.getByRole('combobox').first().press('ArrowDown')
+  await page.getByRole('option', { name: '区域经理', exact: true }).click()
+  await page.getByRole('option', { name: '店员', exact: true }).click()
+  await page.keyboard.press('Escape')
+  await dialog.getByRole('combobox').nth(1).press('ArrowDown')
+  await page.getByRole('option', { name: '人民广场店', exact: true }).click()
+  await page.getByRole('option', { name: '云织干洗静安寺店', exact: true }).click()
+  await page.keyboard.press('Escape')
+  await press(page, '保存员工')
+  await page.getByText('员工已新增').waitFor()
+  const clerk = state.accounts.at(-1)!
+
+  const hers = await signIn(backend, 'xiaoman-lin')
+  const [workplace] = (await hers<AccessibleStore[]>('laundry/store/access')).data
+  expect(workplace).toMatchObject({ id: store.id, is_default: 1, role_code: 'STORE_STAFF' })
+
+  // Meanwhile somebody else has changed her number; a promotion leaves that and her store alone.
+  await row(page, '林小满').getByRole('button', { name: '编辑' }).click()
+  const edit = page.getByRole('dialog', { name: '编辑员工' })
+  await edit.getByText('授权门店').waitFor()
+  clerk.contact_mobile = '13900000002'
+  await edit.getByRole('combobox').first().press('ArrowDown')
+  await page.getByRole('option', { name: '店员', exact: true }).click()
+  await page.getByRole('option', { name: '店长', exact: true }).click()
+  await page.keyboard.press('Escape')
+  backend.misbehave({ method: 'PUT', path: 'laundry/rbac/user/*', how: 'lose-answer' })
+  await press(page, '保存员工')
+  await page.getByText('员工资料已更新').waitFor()
+  expect([clerk.role_ids, clerk.store_ids, clerk.contact_mobile]).toEqual([[3], [store.id], '13900000002'])
+
+  await row(page, '林小满').getByRole('button', { name: '编辑' }).click()
+  await edit.getByText('停用').click()
+  await press(page, '保存员工')
+  await row(page, '林小满').getByText('停用').waitFor()
+  expect((await hers('laundry/store/access')).code).toBe(401)
+})

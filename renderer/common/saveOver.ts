@@ -1,0 +1,29 @@
+import { actOrFind } from './carryOut'
+
+const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+
+/** What was changed in a form since it was filled. */
+export function changedFields<Fields extends object>(form: Fields, filled: Fields): Partial<Fields> {
+  const names = Object.keys(form) as (keyof Fields)[]
+  return Object.fromEntries(
+    names.filter(name => !same(form[name], filled[name])).map(name => [name, form[name]]),
+  ) as Partial<Fields>
+}
+
+/**
+ * Lays what was edited over the record as it is now: others may have changed the rest since it was loaded here. Without
+ * an answer the record tells whether it was written.
+ */
+export async function saveOver<Fields extends object>(
+  edited: Partial<Fields>,
+  { read, write }: { read: () => Promise<Fields>; write: (record: Fields) => Promise<unknown> },
+): Promise<void> {
+  const record = { ...(await read()), ...edited }
+  await actOrFind<unknown>(
+    () => write(record),
+    async () => {
+      const stored = await read()
+      return Object.keys(changedFields(stored, { ...stored, ...edited })).length === 0 || undefined
+    },
+  )
+}

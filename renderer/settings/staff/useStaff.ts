@@ -1,0 +1,67 @@
+import { ElMessageBox } from 'element-plus'
+import { computed, reactive, shallowRef } from 'vue'
+import { getStaffOptions, getStaffPage, type StaffOptions, type StaffUser } from '../../api/staff'
+import { answerOf } from '../../common/confirmThen'
+import { useLoaded } from '../../common/useLoaded'
+import { usePagedList } from '../../common/usePagedList'
+import { usePermissionStore } from '../../core/usePermissionStore'
+import { formatTime, nameOf, rolesOf, storesOf } from './staffTexts'
+
+const noFilters = () => ({ keyword: '', storeId: 0, roleId: 0, status: '' as number | '' })
+
+/** The site's accounts, and what may be given to them. */
+export function useStaff(isFactory: boolean) {
+  const { hasPermission, hasAllPermissions } = usePermissionStore()
+  const filters = reactive(noFilters())
+  /** Being edited; its row is missing for a new account. */
+  const edited = shallowRef<{ row: StaffUser | null } | null>(null)
+
+  const mayAdd = computed(() => hasAllPermissions(['laundry_rbac_user_add', 'laundry_rbac_user_options']))
+  const mayEdit = computed(() =>
+    hasAllPermissions(['laundry_rbac_user_edit', 'laundry_rbac_user_info', 'laundry_rbac_user_options']),
+  )
+
+  const loadedOptions = useLoaded(getStaffOptions, '员工选项加载失败')
+  const options = computed<StaffOptions>(() => {
+    const { roles, stores, factories } = loadedOptions.data ?? {}
+    return { roles: (roles ?? []).filter(({ role_id }) => role_id), stores: stores ?? [], factories: factories ?? [] }
+  })
+
+  const list = usePagedList(
+    ({ page, limit, keyword, storeId, roleId, status }) =>
+      getStaffPage({ page, limit, keyword, store_id: storeId, role_id: roleId, status }),
+    { limit: 10, failure: '员工列表加载失败', filters: () => ({ ...filters }) },
+  )
+
+  if (hasPermission('laundry_rbac_user_options')) void loadedOptions.refresh()
+  if (hasPermission('laundry_rbac_user_list')) void list.load()
+
+  /** Without the options nobody knows what an account may keep, so the dialog waits for them. */
+  async function edit(row: StaffUser | null): Promise<void> {
+    if (row ? !(row.can_manage && mayEdit.value) : !mayAdd.value) return
+    if (!loadedOptions.data) await loadedOptions.refresh()
+    if (loadedOptions.data) edited.value = { row }
+  }
+
+  function show(row: StaffUser): void {
+    const lines = [
+      `登录账号：${row.username || '—'}`,
+      `手机号：${row.mobile || '—'}`,
+      `角色：${rolesOf(row)}`,
+      isFactory ? '工厂范围：请在编辑中查看' : `门店：${storesOf(row)}`,
+      `最近登录：${formatTime(row.last_time)}`,
+    ]
+    void answerOf(
+      ElMessageBox.alert(lines.join('\n'), nameOf(row), { confirmButtonText: '关闭', customClass: 'staff-summary' }),
+    )
+  }
+
+  function reset(): Promise<void> {
+    Object.assign(filters, noFilters())
+    return list.search()
+  }
+
+  return reactive({ filters, edited, mayAdd, mayEdit, options, list, edit, show, reset })
+}
+
+export type Staff = ReturnType<typeof useStaff>

@@ -1,0 +1,74 @@
+import { ElMessage } from 'element-plus'
+import { onScopeDispose, reactive, ref } from 'vue'
+import { getStoreDetail } from '../../api/stores'
+import { errorText } from '../../common/errorText'
+import { useLoaded } from '../../common/useLoaded'
+import { usePictureUpload } from '../../common/usePictureUpload'
+import { isRefusal } from '../../core/client'
+import { complaint, differsBetweenDays, shownHours, type Hours } from '../store-info/storeForm'
+import { createStore, editStore, formOf } from './storeEditor'
+
+/** One store as the drawer edits it; 0: a new one. */
+export function useStoreEditor(id: number, saved: () => unknown) {
+  const form = reactive(formOf({}))
+  const hours = ref<Hours>(['08:00', '22:00'])
+  const areHoursChanged = ref(false)
+  const failure = ref('')
+  let filled = formOf({})
+  let mayExist = false
+  let isLeft = false
+  onScopeDispose(() => (isLeft = true))
+
+  const store = useLoaded(async () => {
+    const record = await getStoreDetail(id)
+    filled = formOf(record)
+    Object.assign(form, filled)
+    hours.value = shownHours(record.business_hours ?? [])
+    return record
+  }, '门店信息加载失败')
+  if (id) void store.load()
+
+  const logo = usePictureUpload({
+    types: ['image/jpeg', 'image/png'],
+    refusal: '请选择不超过 5 MB 的 JPG 或 PNG 图片',
+    onUploaded: address => (form.logo = address),
+  })
+
+  function check() {
+    const text = complaint(form, hours.value)
+    return text ? { text } : undefined
+  }
+
+  /** The outcome is told also when the drawer has been closed meanwhile. */
+  async function save(): Promise<boolean> {
+    const typed = { ...form }
+    failure.value = ''
+    try {
+      if (id) await editStore(id, { form: typed, filled, hours: hours.value, areHoursChanged: areHoursChanged.value })
+      else await createStore(typed, hours.value, mayExist)
+      ElMessage.success(id ? '门店信息已保存' : '门店已创建')
+      saved()
+      return true
+    } catch (error) {
+      mayExist ||= !isRefusal(error)
+      failure.value = errorText(error, '保存失败，请稍后重试')
+      if (isLeft) ElMessage.error(failure.value)
+      return false
+    }
+  }
+
+  return reactive({
+    store,
+    form,
+    hours,
+    logo,
+    failure,
+    check,
+    save,
+    changeHours(range: Hours): void {
+      hours.value = range
+      areHoursChanged.value = true
+    },
+    areHoursMixed: () => differsBetweenDays(store.data?.business_hours ?? []),
+  })
+}
