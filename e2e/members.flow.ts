@@ -1,0 +1,180 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import type { Program } from './program'
+import { openProgram } from './flow'
+import { addGarments, customerCard, openCounter, press } from './steps'
+
+/** Nobody types faster for long. */
+const byHand = { delay: 80 }
+
+const openMembers = (page: Page) => press(page, '会员')
+
+/** With the cursor where it is: in the search. */
+async function find(page: Page, mobile: string): Promise<void> {
+  await page.getByLabel('搜索会员').and(page.locator(':focus')).waitFor()
+  await page.keyboard.type(mobile, byHand)
+  await page.keyboard.press('Enter')
+  await hero(page).getByText(mobile).waitFor()
+}
+
+const hero = (page: Page) => page.locator('.detail > header')
+const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
+const dialog = (page: Page, name: string) => page.getByRole('dialog', { name })
+
+/** Members of the chain whom a clerk would serve. */
+const regulars = ({ backend: { state } }: Program) =>
+  state.members.filter(({ site_id, status, nickname }) => site_id === 102 && status === 1 && nickname)
+
+const plus = (balance: string, more: number) => (Number(balance) + more).toFixed(2)
+
+test('an owner recharges, sells, gives back, gives a coupon and corrects; the counter takes all of it', async () => {
+  const program = await openProgram({ as: 'chain-owner' })
+  const { page, backend } = program
+  const member = regulars(program).find(
+    ({ member_id }) => !backend.state.cards.some(card => card.member_id === member_id) && member_id % 2 === 0,
+  )!
+  const { balance } = member
+  await openMembers(page)
+  await find(page, member.mobile)
+
+  await press(page, '充值')
+  await press(page, '充 ¥500.00 送 ¥50.00')
+  await page.getByText('我已确认门店实际收到 ¥ 500.00').click()
+  await press(page, '确认登记并入账')
+  await page.getByText('充值登记成功，本金 ¥500.00、赠送 ¥50.00 已到账').waitFor()
+  await hero(page)
+    .getByText(`¥ ${plus(balance, 550)}`)
+    .waitFor()
+
+  await tab(page, '卡项信息')
+  await page.getByText('暂无单次权益或次卡').waitFor()
+  for (const [card, paid] of [
+    ['衬衫十次卡', '198.00'],
+    ['冬衣尊享卡', '480.00'],
+  ] as const) {
+    await press(page, '开通卡项')
+    await page.getByRole('combobox', { name: '卡项活动' }).click()
+    await page.getByRole('option', { name: card }).click()
+    await page.getByRole('spinbutton', { name: '购买份数' }).fill('2')
+    await page.getByText(`我已确认门店实际收到 ¥ ${paid}`).click()
+    await press(page, '确认登记并开通')
+    await page.getByRole('cell', { name: card }).waitFor()
+  }
+  await page.getByRole('row', { name: '冬衣尊享卡' }).getByRole('button', { name: '登记退款' }).click()
+  await page.getByLabel('退款原因').fill('顾客改变主意')
+  await page.getByText('我已确认门店已实际退回全部款项').click()
+  await press(page, '确认登记退款')
+  await page.getByRole('row', { name: '冬衣尊享卡' }).getByText('已退款').waitFor()
+
+  await tab(page, '优惠券')
+  await press(page, '人工发券')
+  await page.getByRole('combobox', { name: '优惠券' }).click()
+  await page.getByRole('option', { name: '会员日 85 折券' }).click()
+  await press(page, '确认发券')
+  await page.getByRole('row', { name: '会员日 85 折券' }).getByText('可使用').waitFor()
+
+  await tab(page, '余额明细')
+  await press(page, '调整余额')
+  await page.getByLabel('调整金额（元）').fill('50.5')
+  await page.getByText(`调整后余额：¥ ${plus(balance, 499.5)}`).waitFor()
+  await page.getByLabel('调整说明').fill('重复入账')
+  await page.getByText('我已核对会员、金额和调整方向').click()
+  await press(page, '确认调整')
+  await page.getByRole('row', { name: '业务补录：重复入账' }).getByText('¥ -50.50').waitFor()
+
+  await tab(page, '基本信息')
+  await press(page, '编辑')
+  await dialog(page, '编辑会员资料').getByLabel('姓名').fill('沈知夏')
+  await dialog(page, '编辑会员资料').getByLabel('洗护备注').fill('羊绒不脱水')
+  await press(page, '保存资料')
+  await hero(page).getByText('沈知夏').waitFor()
+  expect(member).toMatchObject({ balance: plus(balance, 499.5), nickname: '沈知夏', laundry_remark: '羊绒不脱水' })
+
+  await openCounter(page)
+  await customerCard(page).press('Enter')
+  await page.getByLabel('搜索会员').fill(member.mobile)
+  await page.keyboard.press('Enter')
+  await customerCard(page).getByText(member.balance).waitFor()
+  await addGarments(page, '长袖衬衫', '真丝衬衫')
+  await press(page, '卡项')
+  await page.getByRole('combobox', { name: '选择卡项权益' }).click()
+  await page.getByRole('option', { name: /衬衫十次卡/ }).click()
+  await press(page, '确认使用卡项')
+  await press(page, '优惠券')
+  await page.getByText('会员日 85 折券').click()
+  await press(page, '确认使用')
+  await page.keyboard.press('Control+Enter')
+  await press(page, '现金')
+  await press(page, /^登记收款/)
+  await dialog(page, '收款登记成功').waitFor()
+  const { state } = backend
+  expect([state.cards.find(card => card.member_id === member.member_id), state.memberCoupons.at(-1)]).toMatchObject([
+    { remaining_quantity: 19 },
+    { status: 'USED' },
+  ])
+})
+
+test('whatever answers are late or lost, the money is once on whom the dialog shows', async () => {
+  const program = await openProgram({ as: 'chain-owner' })
+  const { page, backend } = program
+  const [first, second] = regulars(program).filter(({ balance }) => balance !== '0.00') as [
+    ReturnType<typeof regulars>[0],
+    ReturnType<typeof regulars>[0],
+  ]
+  const before = [first.balance, second.balance] as const
+  await openMembers(page)
+  await find(page, first.mobile)
+
+  // The clerk looks for the next one already; the answer comes when the first one's money is being counted.
+  backend.misbehave({ method: 'GET', path: 'laundry/member', how: { late: 1500 } })
+  await page.keyboard.type(second.mobile, byHand)
+  await page.keyboard.press('Enter')
+  await press(page, '充值')
+  await page.getByLabel('充值金额（元）').fill('100')
+  await hero(page).getByText(second.mobile).waitFor()
+  await dialog(page, '会员充值登记').getByText(first.mobile).waitFor()
+  await page.getByText('我已确认门店实际收到 ¥ 100.00').click()
+  backend.misbehave({ method: 'POST', path: 'laundry/member/*/recharge', how: 'lose-answer' })
+  await press(page, '确认登记并入账')
+  await page.getByText('充值可能已入账，请直接在本窗口重试').waitFor()
+  await press(page, '确认登记并入账')
+  await page.getByText('充值登记成功，会员余额已增加 ¥ 100.00').waitFor()
+  expect([first.balance, second.balance]).toEqual([plus(before[0], 100), before[1]])
+  await hero(page).getByText(`¥ ${before[1]}`).waitFor()
+
+  // A record that was read before the correction arrives after it.
+  backend.misbehave({ method: 'GET', path: 'laundry/member/*', how: { late: 2500 } })
+  await page.getByRole('button', { name: second.mobile }).click()
+  await tab(page, '余额明细')
+  await press(page, '调整余额')
+  await page.getByLabel('调整金额（元）').fill('1')
+  await page.getByLabel('调整说明').fill('多收一元')
+  await page.getByText('我已核对会员、金额和调整方向').click()
+  await press(page, '确认调整')
+  await page.getByText('扣减余额 ¥ 1.00 成功').waitFor()
+  await page.waitForTimeout(2500)
+  expect(await hero(page).innerText()).toContain(`¥ ${plus(before[1], -1)}`)
+
+  // Given up after a lost answer: the tab says that the card is there.
+  await tab(page, '卡项信息')
+  const cards = backend.state.cards.length
+  await press(page, '开通卡项')
+  await page.getByText('我已确认门店实际收到 ¥ 99.00').click()
+  backend.misbehave({ method: 'POST', path: 'laundry/member/*/card', how: 'lose-answer' })
+  await press(page, '确认登记并开通')
+  await page.getByText('卡项可能已开通').waitFor()
+  await press(page, '取消')
+  await page.getByRole('cell', { name: backend.state.cards.at(-1)!.entitlement_no }).waitFor()
+  expect(backend.state.cards).toHaveLength(cards + 1)
+})
+
+test('a clerk serves members without touching their books', async () => {
+  const program = await openProgram({ as: 'chain-clerk' })
+  const { page } = program
+  await press(page, '稍后绑定')
+  await openMembers(page)
+  await find(page, regulars(program)[0]!.mobile)
+  await tab(page, '余额明细')
+  await page.getByRole('columnheader', { name: '变动后余额' }).waitFor()
+  expect(await page.getByRole('button', { name: '调整余额' }).count()).toBe(0)
+})

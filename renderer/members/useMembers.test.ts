@@ -1,0 +1,84 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { getMemberInfo, getMemberOrders, getMemberPage, type Member, type MemberOrder } from '../api/members'
+import { useMembers } from './useMembers'
+
+const clerk = vi.hoisted(() => ({ keys: [] as string[], route: { name: 'member', query: {} } }))
+vi.mock('element-plus')
+vi.mock('vue-router', () => ({ useRoute: () => clerk.route }))
+vi.mock('../core/useAuthStore', () => ({ useAuthStore: () => ({}) }))
+vi.mock('../core/usePermissionStore', () => ({
+  usePermissionStore: () => ({
+    hasAnyPermission: (asked: string[]) => asked.some(key => clerk.keys.includes(key)),
+    hasAllPermissions: (asked: string[]) => asked.every(key => clerk.keys.includes(key)),
+  }),
+}))
+vi.mock('../api/members')
+
+const member = (member_id: number, balance = '0.00') =>
+  ({ member_id, balance, mobile: `1380000000${member_id}` }) as Member
+const pageOf = (...data: Member[]) => ({ data, total: data.length })
+function later<T>() {
+  let resolve: (answer: T) => void = () => {}
+  return { promise: new Promise<T>(settle => (resolve = settle)), resolve: (answer: T) => resolve(answer) }
+}
+
+let scope = effectScope()
+afterEach(() => scope.stop())
+beforeEach(() => {
+  vi.resetAllMocks()
+  scope = effectScope()
+  clerk.keys = ['laundry_member_info', 'laundry_member_orders']
+  clerk.route.query = {}
+  vi.mocked(getMemberPage).mockResolvedValue(pageOf(member(1), member(2)))
+  vi.mocked(getMemberInfo).mockImplementation(id => Promise.resolve(member(id)))
+})
+const open = () => scope.run(useMembers)!
+const shown = (members: ReturnType<typeof open>) => members.selected?.member_id
+const settled = () => new Promise(resolve => setTimeout(resolve))
+
+test('the member of the address is shown, but never in place of one whom the clerk has found meanwhile', async () => {
+  clerk.route.query = { member_id: '7' }
+  const members = open()
+  await settled()
+  expect([shown(members), members.list.rows.length]).toEqual([7, 2])
+
+  const answer = later<Member>()
+  vi.mocked(getMemberInfo).mockReturnValueOnce(answer.promise)
+  const disturbed = open()
+  await settled()
+  vi.mocked(getMemberPage).mockResolvedValue(pageOf(member(1)))
+  await disturbed.search()
+  answer.resolve(member(7))
+  await settled()
+  expect(shown(disturbed)).toBe(1)
+})
+
+test('what was asked for before a write never brings back what was there before it', async () => {
+  const members = open()
+  await settled()
+  const [list, record] = [later<ReturnType<typeof pageOf>>(), later<Member>()]
+  vi.mocked(getMemberPage)
+    .mockReturnValueOnce(list.promise)
+    .mockResolvedValue(pageOf(member(1, '50.00')))
+  vi.mocked(getMemberInfo).mockReturnValueOnce(record.promise).mockResolvedValue(member(1, '50.00'))
+  void members.select(member(1))
+  void members.list.load()
+  members.changed(1, { balance: '50.00' })
+  list.resolve(pageOf(member(1)))
+  record.resolve(member(1))
+  await settled()
+  expect([members.selected?.balance, members.list.rows[0]?.balance]).toEqual(['50.00', '50.00'])
+})
+
+test('who may not see records finds the orders of each member that the list shows', async () => {
+  clerk.keys = ['laundry_member_orders']
+  vi.mocked(getMemberOrders).mockImplementation(id => Promise.resolve({ data: [{ id } as MemberOrder], total: 1 }))
+  const members = open()
+  await settled()
+  expect([members.tabs.visible, members.tabs.records.消费记录.rows]).toEqual([['消费记录'], [{ id: 1 }]])
+
+  vi.mocked(getMemberPage).mockRejectedValue(new Error('网络连接失败'))
+  await members.search()
+  expect([shown(members), members.tabs.records.消费记录.rows]).toEqual([undefined, []])
+})
