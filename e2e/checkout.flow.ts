@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openProgram } from './flow'
-import { addGarments, customerCard, openCounter, press, scan, takeGuest } from './steps'
+import { addGarments, customerCard, openCounter, press, redeem, scan, takeGuest } from './steps'
 
 /** Sooner nobody can have read what is new, so the checkout takes no Enter. */
 const reading = 350
@@ -51,13 +51,7 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await page.keyboard.press('Enter')
   await page.getByRole('button', { name: '18600000369' }).waitFor()
   await addGarments(page, '长袖衬衫', '真丝衬衫')
-  await press(page, '卡项')
-  await page.getByRole('combobox', { name: '选择卡项权益' }).click()
-  await page.getByRole('option', { name: /衬衫十次卡/ }).click()
-  await press(page, '确认使用卡项')
-  await press(page, '优惠券')
-  await page.getByText('会员日 85 折券').click()
-  await press(page, '确认使用')
+  await redeem(page, '衬衫十次卡', '会员日 85 折券')
   await page.keyboard.press('Control+Enter')
   await page.getByText('¥ 25.84').waitFor()
   await press(page, '组合支付')

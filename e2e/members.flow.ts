@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Program } from './program'
 import { openProgram } from './flow'
-import { addGarments, customerCard, openCounter, press } from './steps'
+import { addGarments, customerCard, openCounter, press, redeem } from './steps'
 
 /** Nobody types faster for long. */
 const byHand = { delay: 80 }
@@ -96,13 +96,7 @@ test('an owner recharges, sells, gives back, gives a coupon and corrects; the co
   await page.keyboard.press('Enter')
   await customerCard(page).getByText(member.balance).waitFor()
   await addGarments(page, '长袖衬衫', '真丝衬衫')
-  await press(page, '卡项')
-  await page.getByRole('combobox', { name: '选择卡项权益' }).click()
-  await page.getByRole('option', { name: /衬衫十次卡/ }).click()
-  await press(page, '确认使用卡项')
-  await press(page, '优惠券')
-  await page.getByText('会员日 85 折券').click()
-  await press(page, '确认使用')
+  await redeem(page, '衬衫十次卡', '会员日 85 折券')
   await page.keyboard.press('Control+Enter')
   await press(page, '现金')
   await press(page, /^登记收款/)

@@ -84,3 +84,14 @@ export async function codeIn(picture: Locator): Promise<string> {
   })
   return jsQR(new Uint8ClampedArray(data), width, height)!.data
 }
+
+/** A card pays for one garment, and a coupon takes something off the rest. */
+export async function redeem(page: Page, card: string, coupon: string): Promise<void> {
+  await press(page, '卡项')
+  await page.getByRole('combobox', { name: '选择卡项权益' }).click()
+  await page.getByRole('option', { name: card }).click()
+  await press(page, '确认使用卡项')
+  await press(page, '优惠券')
+  await page.getByText(coupon).click()
+  await press(page, '确认使用')
+}
