@@ -23,7 +23,11 @@ export interface ShownList {
 
 /** One dialog at a time. A payment may be taken over the pickup check. */
 export type DeskDialog =
-  { name: 'ready'; garment?: GarmentScanResult } | { name: 'pickup' } | { name: 'lookup' } | { name: 'rack' }
+  | { name: 'ready'; garment?: GarmentScanResult }
+  | { name: 'pickup' }
+  | { name: 'lookup' }
+  | { name: 'rack' }
+  | { name: 'phone'; order: LaundryOrder; item?: LaundryOrderItem }
 
 type OrderId = Pick<LaundryOrder, 'id'>
 
@@ -108,6 +112,17 @@ export function useOrderDesk() {
     void orderChanged(id, '支付已登记，请重新打开订单详情查看最新状态')
   }
 
+  /** Photos of the whole order, or of one garment. */
+  function openMobilePhoto(order: LaundryOrder, item?: LaundryOrderItem): void {
+    if (may('laundry_order_item_image_add')) dialog.value = { name: 'phone', order, item }
+  }
+
+  function refreshAfterMobilePhoto({ id }: OrderId): void {
+    dialog.value = null
+    void shownList.value?.refresh()
+    void orderChanged(id, '订单照片刷新失败，请重新打开订单详情查看')
+  }
+
   /** Nothing else is begun before the deed has ended, with all that it reads again. */
   async function alone(marker: Ref<boolean>, deed: () => Promise<unknown>): Promise<void> {
     if (saving.value || batchSaving.value) return
@@ -174,6 +189,8 @@ export function useOrderDesk() {
     openPayment,
     closePayment: () => void (paying.value = null),
     paid,
+    openMobilePhoto,
+    refreshAfterMobilePhoto,
     saving,
     batchSaving,
     saveAlone: (deed: () => Promise<unknown>) => alone(saving, deed),
