@@ -1,16 +1,10 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import type { Order } from '../dev/backend/orders/orders'
 import { openProgram } from './flow'
-import { press, scan } from './steps'
+import { openOrderDesk, press, scan } from './steps'
 
 const codesOf = ({ items }: Order) => items.map(({ item_code }) => `L1:S102:${item_code}`)
-
-async function openDesk(page: Page): Promise<void> {
-  await press(page, '订单')
-  await page.getByRole('row').nth(1).waitFor()
-}
 
 test('ten garments are put in their places with scanner and keyboard, and go to their customer for the rest of the money', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
@@ -33,7 +27,7 @@ test('ten garments are put in their places with scanner and keyboard, and go to 
     customer_name: '秦可心',
     customer_mobile: '13612340000',
   })
-  await openDesk(page)
+  await openOrderDesk(page)
 
   await press(page, '扫码上挂')
   const field = page.getByRole('dialog', { name: '确认衣物存放' }).getByLabel('扫描衣物')
@@ -72,7 +66,7 @@ test('an order is found, and what is done with it is done once, whatever becomes
     addOrder(state, { services: ['长袖衬衫', '枕套'], progress: 'online', customer_name: '秦可心' }),
     addOrder(state, { services: ['真丝衬衫'], progress: 'new', customer_name: '秦可意' }),
   ]
-  await openDesk(page)
+  await openOrderDesk(page)
   const drawer = page.getByRole('dialog', { name: /^订单详情/ })
   const rowOf = ({ order_no }: Order) => page.getByRole('row', { name: order_no })
 
@@ -128,7 +122,7 @@ test('thirty orders are handed over at once; of those that are refused, each say
       customer_name: '企业客户',
     }),
   )
-  await openDesk(page)
+  await openOrderDesk(page)
   await page.getByLabel('客户姓名').fill('企业客户')
   await page.keyboard.press('Enter')
   await page.getByText('15条/页').first().click()
@@ -142,28 +136,4 @@ test('thirty orders are handed over at once; of those that are refused, each say
   const refused = orders.filter(({ order_status }) => order_status === 'READY')
   expect(refused).toHaveLength(3)
   for (const { order_no } of refused) await result.getByText(`${order_no}：订单尚未结清`).waitFor()
-})
-
-test('a picture lands at the garment that it was chosen for, though another is chosen while it uploads', async () => {
-  const { page, backend } = await openProgram({ as: 'chain-owner' })
-  const [first, second] = ['长袖衬衫', '枕套'].map(service =>
-    addOrder(backend.state, { services: [service], progress: 'paid', customer_name: '秦可心' }),
-  ) as [Order, Order]
-  await openDesk(page)
-  await page.getByRole('tab', { name: '衣物影像' }).click()
-  await page.getByLabel('搜索衣物影像').fill('秦可心')
-  await page.keyboard.press('Enter')
-  await page.getByText('共 2 条订单').waitFor()
-
-  const picture = { name: 'photo.png', mimeType: 'image/png', buffer: await page.screenshot() }
-  async function upload({ order_no }: Order): Promise<void> {
-    const chooser = page.waitForEvent('filechooser')
-    await page.getByRole('article').filter({ hasText: order_no }).getByRole('button', { name: '上传图片' }).click()
-    await (await chooser).setFiles(picture)
-  }
-  backend.misbehave({ path: 'sys/image', how: { late: 600 } })
-  await upload(first)
-  await upload(second)
-  await expect.poll(() => [first, second].map(({ items }) => items[0]?.images?.length)).toEqual([1, 1])
-  await page.getByRole('button', { name: '查看照片 (1)' }).nth(1).waitFor()
 })

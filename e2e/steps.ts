@@ -22,6 +22,11 @@ export async function scan(page: Page, code: string): Promise<void> {
 export const closeWith = (button: Locator) =>
   Promise.all([button.page().waitForEvent('close'), button.click().catch(() => {})])
 
+export async function openOrderDesk(page: Page): Promise<void> {
+  await press(page, '订单')
+  await page.getByRole('row').nth(1).waitFor()
+}
+
 export const openCounter = (page: Page) => press(page, '收衣')
 
 /** Whose order it is. A press opens the choice of customers. */

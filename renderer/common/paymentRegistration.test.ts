@@ -128,3 +128,12 @@ test('what is pending for one order waits while another is paid, and settles fro
   expect(registration.settle(1, { order: {} as LaundryOrder, payments: books })).toMatchObject([{ pay_type: 'CASH' }])
   expect(registration.pendingPayments(1)).toBeNull()
 })
+
+test('what the counter sent without an answer is sent again just so from the order desk', async () => {
+  const counter = makeTill()
+  Object.assign(counter.next, { failure: lost, books: 0 })
+  await counter.registration.register(9, [cash])
+  const desk = makeTill()
+  expect(await desk.registration.register(9, [balance])).toMatchObject({ registered: true })
+  expect(desk.sent).toEqual(counter.sent)
+})

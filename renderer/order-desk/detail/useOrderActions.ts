@@ -3,51 +3,50 @@ import { getOrderItemReadyOptions } from '../../api/garments'
 import { syncLaundryRefund, type CancelResult, type LaundryOrderDetail, type LaundryOrderItem } from '../../api/orders'
 import { askReason } from '../../common/askReason'
 import { carryOut } from '../../common/carryOut'
-import { confirmed, confirmThen } from '../../common/confirmThen'
+import { confirmed } from '../../common/confirmThen'
 import { moneyCents } from '../../common/money'
 import { remind } from '../../common/remind'
 import { countResults, showBatchResult, succeeded } from '../batchResult'
 import { awaitsTag, cancelOrder, completeOrder, printTag, rackAll } from '../deeds'
-import { cancelUnavailableReason, detailRackCandidates } from '../orderRules'
+import { detailRackCandidates } from '../orderRules'
 import type { OrderDesk } from '../useOrderDesk'
 
 /** What the drawer's buttons do with the order that it showed when they were pressed. */
 export function useOrderActions(desk: OrderDesk) {
-  const complete = (order: LaundryOrderDetail) =>
-    desk.saveAlone(() =>
-      confirmThen({
-        title: '确认取衣',
-        text: '确认顾客已经取走全部衣物并完成订单？',
-        act: () => completeOrder(order.id),
+  async function complete({ id }: LaundryOrderDetail): Promise<void> {
+    if (!(await confirmed({ title: '确认取衣', text: '确认顾客已经取走全部衣物并完成订单？' }))) return
+    await desk.saveAlone(() =>
+      carryOut({
+        act: () => completeOrder(id),
         done: '订单已完成',
         failure: '完成订单失败',
-        reload: () => desk.reloadWith(order.id),
+        reload: () => desk.reloadWith(id),
       }),
     )
+  }
 
   async function cancel(order: LaundryOrderDetail): Promise<void> {
-    if (cancelUnavailableReason(order)) return
     const isPaid = moneyCents(order.paid_amount) > 0
-    await desk.saveAlone(async () => {
-      const reason = await askReason({
-        title: `取消订单 · ${order.order_no}`,
-        text: isPaid
-          ? '请确认衣物尚未开始洗护。取消后将停止处理全部衣物，并对这笔第三方付款申请原路全额退款。退款到账以支付平台结果为准。'
-          : '请确认衣物尚未开始洗护。取消后将停止处理全部衣物，订单记录会保留。',
-        yes: isPaid ? '确认取消并申请退款' : '确认取消',
-        no: '返回',
-        placeholder: '请填写取消原因',
-        complaint: '请填写1～255字的取消原因',
-        longest: 255,
-        multiline: true,
-      })
-      if (!reason) return
-      await carryOut({
+    const reason = await askReason({
+      title: `取消订单 · ${order.order_no}`,
+      text: isPaid
+        ? '请确认衣物尚未开始洗护。取消后将停止处理全部衣物，并对这笔第三方付款申请原路全额退款。退款到账以支付平台结果为准。'
+        : '请确认衣物尚未开始洗护。取消后将停止处理全部衣物，订单记录会保留。',
+      yes: isPaid ? '确认取消并申请退款' : '确认取消',
+      no: '返回',
+      placeholder: '请填写取消原因',
+      complaint: '请填写1～255字的取消原因',
+      longest: 255,
+      multiline: true,
+    })
+    if (!reason) return
+    await desk.saveAlone(() =>
+      carryOut({
         act: async () => tellCancelled(await cancelOrder(order.id, reason)),
         failure: '取消订单失败',
         reload: () => rereadQuietly(order.id),
-      })
-    })
+      }),
+    )
   }
 
   const refreshRefund = (order: LaundryOrderDetail) =>

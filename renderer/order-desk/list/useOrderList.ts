@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { getConveyorOptions } from '../../api/conveyors'
 import { getOrderPage, type LaundryOrder, type OrderStatus } from '../../api/orders'
 import { statusLabel } from '../../common/statusNames'
@@ -64,6 +64,8 @@ export function useOrderList({ orderNo, mayAskForConveyors }: OrderListOptions) 
     if (options !== undefined) conveyorStores.value = new Set(working.map(({ store_id }) => store_id))
   }
 
+  watch(mayAskForConveyors, findConveyorStores)
+
   function reset(): Promise<void> {
     Object.assign(filters, noFilters())
     return list.search()
@@ -85,7 +87,6 @@ export function useOrderList({ orderNo, mayAskForConveyors }: OrderListOptions) 
     selected,
     chosenOrders: computed(() => selected.of(list.rows)),
     conveyorStores,
-    findConveyorStores,
     reset,
     selectStatus,
   })
