@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatCents, moneyCents, percentOfCents, readCents, shareCents, signedCents } from './money'
+import { formatCents, formatMoney, moneyCents, percentOfCents, readCents, shareCents, signedCents } from './money'
 
 test.each([
   ['35.00', 3500],
@@ -85,3 +85,13 @@ test('shares always add up, and none is above its garment', () => {
     expect(shares.every((share, index) => share >= 0 && share <= weights[index]!)).toBe(true)
   }
 })
+
+test.each([
+  ['80', '¥80.00'],
+  ['-5.5', '-¥5.50'],
+  ['999.999', '¥999.99'],
+  ['1234567.05', '¥1,234,567.05'],
+  ['-100000.00', '-¥100,000.00'],
+  [-0.5, '-¥0.50'],
+  [undefined, '¥0.00'],
+])('%j as a business figure is %s', (amount, text) => expect(formatMoney(amount)).toBe(text))

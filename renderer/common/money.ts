@@ -53,3 +53,10 @@ export const sumCents = (amounts: readonly number[]) => amounts.reduce((sum, cen
 
 /** An amount as it is shown: with two decimals, whatever was typed or sent. */
 export const yuan = (amount: string | number | null | undefined) => formatCents(signedCents(amount) ?? 0)
+
+/** ¥1,234,567.50, as business figures are written; minus stands before it, and what is below a cent is dropped. */
+export function formatMoney(amount: string | number | null | undefined): string {
+  const [, sign = '', whole = '', fraction = ''] = /^(-?)(\d*)\.?(\d*)/.exec(String(amount ?? '')) ?? []
+  const groups = (whole || '0').replace(/\B(?=(\d{3})+$)/g, ',')
+  return `${sign}¥${groups}.${fraction.padEnd(2, '0').slice(0, 2)}`
+}

@@ -1,0 +1,11 @@
+// Calendar days as the back-end writes them, 2026-01-15. Business goes by China's days, wherever the computer stands.
+
+const hour = 3_600_000
+
+export const todayChina = () => new Date(Date.now() + 8 * hour).toISOString().slice(0, 10)
+
+export const shiftDay = (day: string, by: number) =>
+  new Date(Date.parse(day) + by * 24 * hour).toISOString().slice(0, 10)
+
+/** How many days there are from the first to the last, both counted. */
+export const countDays = (first: string, last: string) => (Date.parse(last) - Date.parse(first)) / (24 * hour) + 1
