@@ -6,15 +6,17 @@ import { errorText } from '../common/errorText'
 import { useLatest } from '../common/useLatest'
 import { useLoaded } from '../common/useLoaded'
 import { usePagedList } from '../common/usePagedList'
+import { freshReads } from './freshReads'
 import { useMemberRights } from './useMemberRights'
 import { type MemberTab, useMemberTabs } from './useMemberTabs'
 
 /** The members, and the one whose record is shown. */
 export function useMembers() {
+  const { read, written } = freshReads()
   const rights = useMemberRights()
   const options = useLoaded(getMemberOptions, '门店与会员等级加载失败')
   const filters = reactive({ keyword: '', level: 0 })
-  const list = usePagedList(query => upToDate(() => getMemberPage({ ...query, member_level: filters.level })), {
+  const list = usePagedList(query => read(() => getMemberPage({ ...query, member_level: filters.level })), {
     limit: 15,
     filters: () => ({ keyword: filters.keyword }),
     failure: '会员列表加载失败',
@@ -23,16 +25,6 @@ export function useMembers() {
   const selected = shallowRef<Member>()
   const tabs = useMemberTabs(rights, () => selected.value?.member_id)
   const { latest, drop } = useLatest()
-
-  /** How many writes have ended. */
-  let writes = 0
-
-  /** What was asked for before a write ended may hold what was there before it, and is asked for again. */
-  async function upToDate<T>(read: () => Promise<T>): Promise<T> {
-    const before = writes
-    const answer = await read()
-    return before === writes ? answer : upToDate(read)
-  }
 
   // Each list answer decides who is shown: the same member, else the first of the page.
   watch(
@@ -72,7 +64,7 @@ export function useMembers() {
 
   async function readShown(id: number, use: (member: Member) => void): Promise<void> {
     try {
-      const member = await latest(() => upToDate(() => getMemberInfo(id)))
+      const member = await latest(() => read(() => getMemberInfo(id)))
       if (member) use(member)
     } catch (error) {
       ElMessage.error(errorText(error, '会员详情加载失败'))
@@ -107,7 +99,7 @@ export function useMembers() {
 
   /** A write has changed the member: what is shown of them follows, and of nobody else. */
   function changed(memberId: number, changes: Partial<Member>): void {
-    writes++
+    written()
     put(memberId, changes)
   }
 
@@ -119,10 +111,10 @@ export function useMembers() {
 
   /** After money has moved, or may have. */
   async function reread(memberId: number, failure: string): Promise<void> {
-    writes++
+    written()
     reloadTab(memberId)
     try {
-      put(memberId, await upToDate(() => getMemberInfo(memberId)))
+      put(memberId, await read(() => getMemberInfo(memberId)))
     } catch (error) {
       ElMessage.warning(errorText(error, failure))
     }

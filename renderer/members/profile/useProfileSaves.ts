@@ -12,6 +12,8 @@ import {
   type NewMember,
 } from '../../api/members'
 import { actOrFind, carryOut } from '../../common/carryOut'
+import { errorText } from '../../common/errorText'
+import { isRefusal } from '../../core/client'
 import type { Members } from '../useMembers'
 
 /**
@@ -75,7 +77,10 @@ export function useProfileSaves(members: Members) {
     let done = ''
     return carryOut({
       act: async () => {
-        await issueMemberCoupon(couponId, member_id, requestId)
+        await issueMemberCoupon(couponId, member_id, requestId).catch(error => {
+          if (isRefusal(error)) throw error
+          throw new Error(`${errorText(error, '发券失败')}；优惠券可能已发放，在本窗口重试不会重复发放`)
+        })
         done = '优惠券已发放'
       },
       failure: '发券失败',
