@@ -84,7 +84,7 @@ test('a new clerk binds a mobile number and changes the password', async () => {
   const { page, backend } = await openProgram({ as: 'chain-clerk' })
   const binding = page.getByRole('dialog', { name: '绑定登录手机号' })
   await binding.getByRole('button', { name: '立即绑定' }).click()
-  await binding.getByPlaceholder('请输入要绑定的手机号').fill('13800010009')
+  await binding.getByPlaceholder('请输入要绑定的手机号').fill('13800010099')
   await binding.getByRole('button', { name: '获取验证码' }).click()
   await expect.poll(() => backend.state.smsCodes.length).toBe(1)
   await binding.getByPlaceholder('请输入四位验证码').fill(backend.state.smsCodes[0]!.code)
