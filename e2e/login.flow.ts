@@ -96,7 +96,7 @@ test('a new clerk binds a mobile number and changes the password', async () => {
     await page.getByRole('menuitem', { name: command }).click()
   }
   await openMenu('个人中心')
-  await page.getByRole('dialog', { name: '个人中心' }).getByText('138****0009').waitFor()
+  await page.getByRole('dialog', { name: '个人中心' }).getByText('138****0099').waitFor()
   await page.keyboard.press('Escape')
 
   await openMenu('修改密码')
