@@ -9,7 +9,7 @@ export interface KnowledgeFile {
 
 export function file(name: string, size: number, known: Partial<KnowledgeFile> = {}): KnowledgeFile {
   // Every byte depends on its place, so that a file that arrives damaged is told from a whole one.
-  const bytes = () => Uint8Array.from({ length: size }, (_, at) => (at * 31 + (at >> 8)) & 255)
+  const bytes = () => new Uint8Array(size).map((_, at) => at * 31 + (at >> 8))
   return { name, attachment_type: 'MAIN', size, bytes, ...known }
 }
 
