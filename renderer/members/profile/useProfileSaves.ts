@@ -43,13 +43,12 @@ export function useProfileSaves(members: Members) {
   const edit = ({ member_id }: Member, profile: MemberProfile) =>
     carryOut({
       act: async () => {
-        const isSaved = (member: Member) =>
-          Object.entries({ ...member, remark: member.laundry_remark }).every(
-            ([field, value]) => !(field in profile) || profile[field as keyof MemberProfile] === value,
-          )
         const saved = await actOrFind(
           () => updateMember(member_id, profile),
-          async () => [await getMemberInfo(member_id)].find(isSaved),
+          async () => {
+            const found = await getMemberInfo(member_id)
+            return isSame(found, profile) ? found : undefined
+          },
         )
         members.changed(member_id, saved)
       },
@@ -91,5 +90,9 @@ export function useProfileSaves(members: Members) {
 
   return reactive({ saving, add, edit, editRemark, issueCoupon })
 }
+
+const isSame = (member: Member, { remark, ...profile }: MemberProfile) =>
+  member.laundry_remark === remark &&
+  Object.entries(profile).every(([field, value]) => member[field as keyof typeof profile] === value)
 
 export type ProfileSaves = ReturnType<typeof useProfileSaves>
