@@ -37,9 +37,14 @@ test('ten garments are put in their places with scanner and keyboard, and go to 
     await page.getByRole('heading', { name: order.items[at]?.item_code }).waitFor()
     expect(order.items[at]?.item_status).toBe('PROCESSING')
     await page.keyboard.press('Control+Enter')
+    await page.keyboard.press('Control+Enter')
     await page.getByRole('heading', { name: order.items[at]?.item_code }).waitFor({ state: 'detached' })
   }
   expect(order.order_status).toBe('READY')
+  const hanging = state.conveyors
+    .flatMap(({ slots }) => slots.map(slot => slot.order_item_id))
+    .filter(id => order.items.some(item => item.id === id))
+  expect(hanging).toHaveLength(new Set(hanging).size)
   await page.getByRole('dialog').getByRole('button', { name: '关闭', exact: true }).click()
 
   await press(page, '扫码取衣')
@@ -51,7 +56,7 @@ test('ten garments are put in their places with scanner and keyboard, and go to 
   }
   backend.misbehave({ path: 'laundry/order/*/payment/record', how: 'lose-answer' })
   await pickup.getByRole('button', { name: '取衣补款' }).click()
-  await press(page, '确认已收款并登记')
+  await page.getByRole('button', { name: '确认已收款并登记' }).dblclick()
   await pickup.getByText('已结清').waitFor()
   backend.misbehave({ path: 'laundry/order/*/complete', how: 'lose-answer' })
   await press(page, '全部核验，确认取衣')
@@ -102,7 +107,8 @@ test('an order is found, and what is done with it is done once, whatever becomes
   await page.getByPlaceholder('订单号').fill(paid.order_no)
   await press(page, '搜索')
   await page.getByText('共 1 条').waitFor()
-  await press(page, '查看进度')
+  await press(page, '扫码查衣')
+  await scan(page, codesOf(paid)[1] ?? '')
   backend.misbehave({ path: 'laundry/order/*/cancel', how: 'lose-answer' })
   await drawer.getByRole('button', { name: '取消订单' }).click()
   await page.getByPlaceholder('请填写取消原因').fill('顾客改了主意')
@@ -136,4 +142,22 @@ test('thirty orders are handed over at once; of those that are refused, each say
   const refused = orders.filter(({ order_status }) => order_status === 'READY')
   expect(refused).toHaveLength(3)
   for (const { order_no } of refused) await result.getByText(`${order_no}：订单尚未结清`).waitFor()
+})
+
+test('other screens open the desk on an order, on its photos or on the pickup check', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const order = addOrder(backend.state, { services: ['枕套'], progress: 'ready' })
+  const open = async (query: string) => {
+    await press(page, '首页')
+    await page.evaluate(wanted => void (location.hash = `#/orders?${wanted}`), query)
+  }
+  await open(`order_no=${order.order_no}&open_detail=1`)
+  await page.getByRole('heading', { name: `订单详情 · ${order.order_no}` }).waitFor()
+  await page.keyboard.press('Escape')
+  await open(`tab=images&order_no=${order.order_no}`)
+  await page.getByRole('article').getByText(order.order_no).waitFor()
+  await open(`scan=pickup&order_no=${order.order_no}`)
+  await scan(page, codesOf(order)[0] ?? '')
+  await page.getByText('已核验：枕套').waitFor()
+  expect(page.url()).toMatch(/orders\?order_no=LD\d+$/)
 })

@@ -1,18 +1,17 @@
 import { createEventHook } from '@vueuse/core'
 import { ElMessage } from 'element-plus'
-import { computed, onScopeDispose, reactive, ref, shallowRef, watch, type Ref } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef, type Ref } from 'vue'
 import { useRoute } from 'vue-router'
 import type { GarmentScanResult } from '../api/garments'
 import { getOrderDetail, type LaundryOrder, type LaundryOrderDetail, type LaundryOrderItem } from '../api/orders'
 import { getAccessibleStores } from '../api/stores'
-import { errorText } from '../common/errorText'
-import { useLatest } from '../common/useLatest'
 import { useLoaded } from '../common/useLoaded'
 import { hasPosPermission } from '../core/permissions'
 import { usePermissionStore } from '../core/usePermissionStore'
 import { useOrderList } from './list/useOrderList'
 import { canRecordPayment } from './orderRules'
-import { orderViews } from './tabs'
+import { useDeskTabs } from './useDeskTabs'
+import { useNextView } from './useNextView'
 
 /** What the shown tab lists; deeds load it again. */
 export interface ShownList {
@@ -42,8 +41,7 @@ export function useOrderDesk() {
   const stores = useLoaded(getAccessibleStores, '')
   const orders = useOrderList({ orderNo, mayAskForConveyors: () => may('laundry_conveyor_options') })
 
-  const tabs = computed(() => orderViews.filter(({ isOffered }) => isOffered(may)))
-  const tab = ref('orders')
+  const { tabs, tab, offers, showTab } = useDeskTabs(may)
   const shownList = shallowRef<ShownList | null>(null)
   const dialog = shallowRef<DeskDialog | null>(null)
   const paying = shallowRef<LaundryOrderDetail | null>(null)
@@ -64,22 +62,7 @@ export function useOrderDesk() {
     void opened.load()
   }
 
-  const { loading: isFetching, latest, drop } = useLatest()
-  const fetched = ref('')
-  watch([tab, dialog, () => drawerOpen.value && openedId.value], drop, { flush: 'sync' })
-
-  /**
-   * Reads what the clerk wants to see next. It counts, and so does its failure, only if they haven't turned to
-   * another order or dialog meanwhile. `key` marks the button that asked.
-   */
-  async function fetchFor<T>(key: string, request: () => Promise<T>, failure: string): Promise<T | undefined> {
-    fetched.value = key
-    try {
-      return await latest(request)
-    } catch (error) {
-      ElMessage.error(errorText(error, failure))
-    }
-  }
+  const { fetchFor, fetching } = useNextView([tab, dialog, () => drawerOpen.value && openedId.value])
 
   const changes = createEventHook<{ orderId: number; warning?: string }>()
   changes.on(({ orderId, warning }) => (isOpen(orderId) ? opened.refresh(warning) : undefined))
@@ -134,11 +117,6 @@ export function useOrderDesk() {
     }
   }
 
-  const offers = (key: string) => tabs.value.some(one => one.key === key)
-  const showTab = (key: string) => void (tab.value = offers(key) ? key : 'orders')
-  // Keys can be withdrawn while the screen is open.
-  watch(tabs, () => showTab(tab.value))
-
   /** The garment that the tab "send" begins with. */
   const sendFocusCode = ref('')
 
@@ -183,8 +161,7 @@ export function useOrderDesk() {
     closeDrawer: () => void (drawerOpen.value = false),
     isOpen,
     openOrder,
-    /** The key of what is being read for the clerk. */
-    fetching: computed(() => (isFetching.value ? fetched.value : '')),
+    fetching,
     fetchFor,
     openPayment,
     closePayment: () => void (paying.value = null),

@@ -1,0 +1,29 @@
+import { ElMessage } from 'element-plus'
+import { computed, ref, watch, type WatchSource } from 'vue'
+import { errorText } from '../common/errorText'
+import { useLatest } from '../common/useLatest'
+
+/**
+ * Reads what the clerk wants to see next. It counts, and so does its failure, only if they haven't turned to another
+ * order, tab or dialog meanwhile: `whereabouts` tells.
+ */
+export function useNextView(whereabouts: WatchSource[]) {
+  const { loading, latest, drop } = useLatest()
+  const asked = ref('')
+  watch(whereabouts, drop, { flush: 'sync' })
+
+  async function fetchFor<T>(key: string, request: () => Promise<T>, failure: string): Promise<T | undefined> {
+    asked.value = key
+    try {
+      return await latest(request)
+    } catch (error) {
+      ElMessage.error(errorText(error, failure))
+    }
+  }
+
+  return {
+    fetchFor,
+    /** The key of what is being read: it marks the button that asked. */
+    fetching: computed(() => (loading.value ? asked.value : '')),
+  }
+}
