@@ -1,19 +1,23 @@
 import { ElMessage } from 'element-plus'
 import { reactive, ref } from 'vue'
 import { useLoaded } from '../../common/useLoaded'
+import { usePhotoUploadStore } from '../../photos/upload/usePhotoUploadStore'
 
 const none = { pendingPhotos: 0, pendingBytes: 0 }
 
 /** The photos that exist on this computer only: whoever replaces it must know of them. */
 export function usePendingPhotos() {
   const photos = useLoaded(async () => (await window.desktop?.getCameraCacheInfo()) ?? none, '本地照片读取失败')
+  const uploads = usePhotoUploadStore()
   const busy = ref<'sync' | 'clear' | null>(null)
   void photos.load()
 
-  /** True is what the cache says, not what the user hopes. */
+  /** Photos leave the cache only by arriving. True is what it says then, not what the user hopes. */
   async function check(deed: 'sync' | 'clear', done: string): Promise<void> {
     if (busy.value) return
     busy.value = deed
+    // Its failures are those of the cache, which tells them itself.
+    await uploads.sendAll().catch(() => {})
     await photos.load()
     busy.value = null
     const waiting = photos.data?.pendingPhotos

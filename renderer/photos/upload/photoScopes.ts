@@ -1,0 +1,24 @@
+import type { CameraPhotoScope, CameraPhotoTask } from '../../../bridge/desktop-api'
+import { serverAddress } from '../../../bridge/serverAddress'
+import { settings } from '../../core/settings'
+
+/** As the host writes it. Photos of another back-end are never sent to this one. */
+export const currentServerOrigin = serverAddress(settings.adminApiUrl) ?? settings.adminApiUrl
+
+/** Photos of older versions don't know their server. */
+export const taskScope = (task: CameraPhotoTask): CameraPhotoScope =>
+  task.server_origin
+    ? {
+        serverOrigin: task.server_origin,
+        siteId: task.site_id,
+        workspaceType: task.workspace_type,
+        workspaceId: task.workspace_id,
+      }
+    : { siteId: task.site_id, storeId: Number(task.store_id) }
+
+export function sameScope(task: CameraPhotoTask, scope: CameraPhotoScope): boolean {
+  const [type, id] = 'storeId' in scope ? ['STORE', scope.storeId] : [scope.workspaceType, scope.workspaceId]
+  const isOfServer =
+    'storeId' in scope || !task.server_origin || task.server_origin === (serverAddress(scope.serverOrigin) ?? '')
+  return task.site_id === scope.siteId && task.workspace_type === type && task.workspace_id === id && isOfServer
+}

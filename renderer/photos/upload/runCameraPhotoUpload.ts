@@ -1,0 +1,107 @@
+import type {
+  CameraPhotoTask,
+  CameraPhotoTaskStatus,
+  CameraPhotoTaskTransition,
+  PhotoResumePoint,
+} from '../../../bridge/desktop-api'
+import type { GarmentImage, PhotoUploadAuthorization } from '../../api/photos'
+
+/** The steps of an upload. Those of the host write down how far the photo has come. */
+export interface CameraPhotoUploadDependencies {
+  authorize: (task: CameraPhotoTask) => Promise<PhotoUploadAuthorization>
+  read: (task: CameraPhotoTask) => Promise<Uint8Array>
+  upload: (
+    authorization: PhotoUploadAuthorization,
+    bytes: Uint8Array,
+    onProgress: (percent: number) => void,
+  ) => Promise<void>
+  confirm: (task: CameraPhotoTask, ossKey: string) => Promise<GarmentImage>
+  transition: (task: CameraPhotoTask, change: CameraPhotoTaskTransition) => Promise<CameraPhotoTask>
+  cleanup: (task: CameraPhotoTask) => Promise<CameraPhotoTask>
+  /** Hears of every newer copy of the task. */
+  onTask?: (task: CameraPhotoTask) => void
+  onProgress?: (photoId: string, percent: number) => void
+  now?: () => number
+}
+
+/** Before each automatic retry, in milliseconds. After the last one the photo waits for a new round. */
+export const cameraPhotoRetryDelays = [5000, 15_000, 30_000]
+const longestMessage = 500
+
+/** Where a photo goes on after a step has failed, and how that failure is called. */
+const failures: Partial<Record<CameraPhotoTaskStatus, [resumePoint: PhotoResumePoint, code: string]>> = {
+  authorizing: ['pending', 'AUTHORIZE_FAILED'],
+  uploading: ['pending', 'OSS_UPLOAD_FAILED'],
+  uploaded: ['uploaded', 'CONFIRM_FAILED'],
+  confirming: ['uploaded', 'CONFIRM_FAILED'],
+  confirmed: ['confirmed', 'LOCAL_CLEANUP_FAILED'],
+}
+
+/** The host refuses longer texts, and with them the failure itself. */
+const errorMessage = (error: unknown) =>
+  (error instanceof Error && error.message.slice(0, longestMessage)) || '照片上传失败'
+
+/**
+ * Takes a photo from where it is to its end: authorised, stored, confirmed by the back-end, deleted here. Every step is
+ * written down before and after, so that whatever breaks off, the next run goes on from there. A failed step gives the
+ * failed task; it throws only when the host can't write that down.
+ */
+export async function runCameraPhotoUpload(
+  task: CameraPhotoTask,
+  steps: CameraPhotoUploadDependencies,
+  { manual = false } = {},
+): Promise<CameraPhotoTask> {
+  if (task.status === 'completed' || (task.status === 'failed' && !task.resume_from)) return task
+  let current = task
+
+  function take(newer: CameraPhotoTask): void {
+    current = newer
+    steps.onTask?.(newer)
+  }
+  const move = async (status: CameraPhotoTaskStatus, facts?: Partial<CameraPhotoTaskTransition>) =>
+    take(await steps.transition(current, { expectedStatus: current.status, status, ...facts }))
+
+  async function send(): Promise<void> {
+    await move('authorizing')
+    const authorization = await steps.authorize(current)
+    if (authorization.photo_id !== task.photo_id || authorization.image_type !== task.image_type) {
+      throw new Error('上传授权与本地照片任务不一致')
+    }
+    await move('uploading', { ossKey: authorization.oss_key })
+    const bytes = await steps.read(current)
+    if (bytes.length !== task.file_size) throw new Error('本地照片大小与任务记录不一致')
+    await steps.upload(authorization, bytes, percent => steps.onProgress?.(task.photo_id, percent))
+    await move('uploaded')
+  }
+
+  async function confirm(): Promise<void> {
+    await move('confirming')
+    const image = await steps.confirm(current, current.oss_key ?? '')
+    if (!image?.id || !image.att_id || !image.image_url) throw new Error('后端确认成功但未返回完整照片记录')
+    await move('confirmed', { attId: image.att_id, serverImageId: image.id, serverImageUrl: image.image_url })
+  }
+
+  async function fail(error: unknown): Promise<void> {
+    const [resumeFrom, lastErrorCode] = failures[current.status] ?? ['pending', 'UPLOAD_FAILED']
+    const delay = cameraPhotoRetryDelays[current.retry_count]
+    const now = steps.now?.() ?? Date.now()
+    await move('failed', {
+      resumeFrom,
+      lastErrorCode,
+      lastErrorMessage: errorMessage(error),
+      nextRetryAt: delay === undefined ? null : new Date(now + delay).toISOString(),
+      retryCount: current.retry_count + (delay === undefined ? 0 : 1),
+    })
+  }
+
+  try {
+    if (task.status === 'failed' && task.resume_from) await move(task.resume_from, manual ? { retryCount: 0 } : {})
+    if (current.status === 'pending') await send()
+    if (current.status === 'uploaded') await confirm()
+    if (current.status === 'confirmed') take(await steps.cleanup(current))
+    steps.onProgress?.(task.photo_id, 100)
+  } catch (error) {
+    if (current.status !== 'failed' && current.status !== 'completed') await fail(error)
+  }
+  return current
+}
