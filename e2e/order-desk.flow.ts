@@ -49,6 +49,12 @@ test('ten garments are put in their places with scanner and keyboard, and go to 
 
   await press(page, '扫码取衣')
   const pickup = page.getByRole('dialog', { name: '扫码取衣' })
+  // The answer comes in the middle of the next code, which is dropped whole.
+  backend.misbehave({ path: 'laundry/order/scan/resolve', how: { late: 200 } })
+  for (const code of codesOf(order).slice(0, 2)) await scan(page, code)
+  await page.getByText('上一件尚未处理完，请重新扫描').waitFor()
+  await pickup.getByText('1/10 件').waitFor()
+  expect(await pickup.getByLabel('扫描衣物').inputValue()).toBe('')
   for (const [at, code] of codesOf(order).entries()) {
     await expect.poll(() => pickup.getByLabel('扫描衣物').getAttribute('aria-busy')).toBe('false')
     await scan(page, code)

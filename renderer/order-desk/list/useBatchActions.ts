@@ -32,7 +32,7 @@ export function useBatchActions(desk: OrderDesk) {
           result = await act()
         },
         failure,
-        reload: () => desk.orders.list.load(),
+        reload: () => desk.shownList?.load(),
       }),
     )
     if (result) void showBatchResult(result, labels)
