@@ -5,6 +5,8 @@ import { seedCatalogues } from './catalogue/catalogueSeed'
 import { conveyorRoutes } from './conveyors/conveyorRoutes'
 import { seedConveyors } from './conveyors/conveyorSeed'
 import { factoryRoutes, seedFactories } from './factories/factories'
+import { factoryOrderRoutes } from './factoryOrders/factoryOrderRoutes'
+import { seedFactoryOrders } from './factoryOrders/factoryOrderSeed'
 import type { Domain } from './frame'
 import { knowledgeRoutes, seedKnowledge } from './knowledge/knowledge'
 import { knowledgeOrderRoutes, seedKnowledgeOrders } from './knowledge/orders'
@@ -23,6 +25,7 @@ import { garmentPhotoRoutes } from './photos/garmentPhotos'
 import { garmentPictureRoutes } from './photos/garmentPictures'
 import { pictureRoutes, seedPictures } from './photos/pictures'
 import { paymentChannelRoutes, seedPaymentChannel } from './platform/paymentChannel'
+import { seedPartnerships } from './partnerships/partnershipSeed'
 import { platformRoutes, seedPlatform } from './platform/platform'
 import { printingRoutes, seedPrintLogs } from './printing/printing'
 import { seedServiceAccounts, serviceAccountRoutes } from './serviceAccount/serviceAccount'
@@ -42,9 +45,11 @@ export const domains: Domain[] = [
   { seed: seedFactories, routes: [factoryRoutes] },
   { seed: seedPictures, routes: [pictureRoutes, garmentPictureRoutes, garmentPhotoRoutes] },
   { seed: seedCatalogues, routes: [catalogueRoutes] },
+  { seed: seedPartnerships, routes: [] },
   { seed: seedConveyors, routes: [conveyorRoutes] },
   { seed: seedMembers, routes: [memberRoutes, levelRoutes, balanceRoutes, rechargeRoutes, cardRoutes, couponRoutes] },
   orders,
+  { seed: seedFactoryOrders, routes: [factoryOrderRoutes] },
   { seed: seedPrintLogs, routes: [printingRoutes] },
   { seed: seedMessages, routes: [messageRoutes] },
   { seed: seedKnowledge, routes: [knowledgeRoutes] },

@@ -19,11 +19,13 @@ export function seedCatalogues(state: State): void {
   state.catalogues = new Map([
     [101, seedCatalogue([11])],
     [102, seedCatalogue([21, 22, 23])],
+    // The factory's own: the same names, other numbers.
+    [103, seedCatalogue([], 1, 50_000)],
   ])
 }
 
 /** Some 300 services. For measurements the assortment is repeated: 17 times give 5,000. */
-export function seedCatalogue(stores: number[], times = 1): Catalogue {
+export function seedCatalogue(stores: number[], times = 1, firstId = 1000): Catalogue {
   const categories = Object.entries(assortment).map(([category_name, sections], at): Category => ({
     id: at + 1,
     category_name,
@@ -35,7 +37,7 @@ export function seedCatalogue(stores: number[], times = 1): Catalogue {
   }))
   const idOf = (name: string) => categoryId(categories, name)
 
-  let lastId = 1000
+  let lastId = firstId
   const nextId = () => ++lastId
   const sections = Object.values(assortment).flat()
   const rounds = Array.from({ length: times }, (_, round) => (round ? ` ${round + 1}` : ''))

@@ -1,5 +1,6 @@
 import type { OrderCreatePayload, OrderItemPayload } from '../../../renderer/api/orders'
 import { catalogueOf, type ServiceItem } from '../catalogue/catalogue'
+import { bagUp } from '../factoryOrders/factoryOrderSeed'
 import type { State } from '../state'
 import { createOrder } from './orderCreation'
 import type { Order } from './orders'
@@ -44,6 +45,7 @@ export function addOrder(state: State, { services, progress, hoursAgo = 0, ...as
     Date.now() / 1000 - hoursAgo * 3600,
   )
   advance(state, owner, order, progress)
+  bagUp(state, [order])
   return order
 }
 

@@ -47,7 +47,7 @@ test('a garment gets one slot, a second try changes nothing, and the pickup free
 })
 
 test('of many garments or orders what can be done is done, and the rest is named with its reason', async () => {
-  const [shirt, trousers, away] = [take('paid', '长袖衬衫'), take('paid', '西裤'), take('factory', '西裤')]
+  const [shirt, trousers, away] = [take('paid', '长袖衬衫'), take('paid', '西裤'), take('factory', '羊毛大衣')]
   away.items[0]!.factory_status = 'FACTORY_OUT'
   const item_ids = [...[shirt, trousers, away].map(({ items }) => items[0]!.id), 1]
   const ready = await clerk<BatchResult>('laundry/order/batch/ready', { item_ids })

@@ -7,6 +7,7 @@ import { type Call, Refusal, type Routes } from '../frame'
 import { usableCoupons } from '../members/coupons'
 import { memberPercent } from '../members/members'
 import { yuan } from '../money'
+import { defaultPartnership } from '../partnerships/partnerships'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
 import { chosenGarments } from './chosenGarments'
@@ -49,7 +50,8 @@ export function bookOrder(
 ): Order {
   const create_time = Math.floor(now)
   const id = (state.orders.at(-1)?.id ?? 10_000) + 1
-  const items = price.garments.map((priced, at) => newGarment(priced, id * 1000 + at + 1, create_time))
+  const partnership = defaultPartnership(state, asked.store_id)
+  const items = price.garments.map((priced, at) => newGarment(priced, partnership, id * 1000 + at + 1, create_time))
   const order: Order = {
     id,
     order_no: nextOfDay(state, 'LD', create_time),

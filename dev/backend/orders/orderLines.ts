@@ -1,7 +1,10 @@
+import type { CatalogService } from '../../../renderer/api/catalogue'
 import type { EntitlementRedemption, ManualAdjustment, OrderDiscount } from '../../../renderer/api/orders'
 import type { priceOrder } from '../catalogue/pricing'
+import { Refusal } from '../frame'
 import type { UsableCoupon } from '../members/coupons'
 import { sum, yuan } from '../money'
+import type { Partnership } from '../partnerships/partnerships'
 import type { ChosenGarment } from './chosenGarments'
 import type { Garment } from './orders'
 
@@ -81,10 +84,21 @@ const noReason = {
 
 export const itemCode = (id: number) => `LI${id.toString(36).toUpperCase().padStart(6, '0')}`
 
-/** The garment as it comes in. */
-export function newGarment({ garment, amount, regular }: PricedGarment, id: number, now: number): Garment {
+const processMode = ({ process_mode, default_process_mode }: CatalogService) =>
+  process_mode === 'OPTIONAL' ? default_process_mode : process_mode
+
+/** The garment as it comes in, with the partnership for those that are washed elsewhere. */
+export function newGarment(
+  { garment, amount, regular }: PricedGarment,
+  partnership: Partnership | undefined,
+  id: number,
+  now: number,
+): Garment {
   const { ordered, service, card } = garment
-  const process_mode = service.process_mode === 'OPTIONAL' ? service.default_process_mode : service.process_mode
+  const process_mode = processMode(service)
+  if (process_mode === 'FACTORY' && !partnership) {
+    throw new Refusal(`“${service.service_name}”需送厂代洗，请先为门店设置合作中的默认工厂`)
+  }
   const redemption: EntitlementRedemption | undefined = card && {
     id,
     entitlement_id: card.id,
@@ -107,6 +121,10 @@ export function newGarment({ garment, amount, regular }: PricedGarment, id: numb
     id,
     item_code: itemCode(id),
     service_item_id: service.id,
+    variant_id: ordered.variant_id,
+    wash_method_id: ordered.wash_method_id,
+    service_level_id: ordered.service_level_id,
+    factory_partner_id: process_mode === 'FACTORY' ? (partnership?.id ?? 0) : 0,
     category_id: service.category_id,
     service_name: service.service_name,
     variant_name: garment.variantName,

@@ -21,8 +21,8 @@ const day = 24 * hour
 /** How far orders have come that are younger than so many days, one after the other. */
 const progress = (
   [
-    [1, 'paid new online factory paid partly abnormal online racking ready new paid cancelled paid'],
-    [3, 'ready paid factory racking ready done owing paid ready refunded done abnormal racking factory'],
+    [1, 'paid new online factory paid partly abnormal factory racking ready new paid cancelled paid'],
+    [3, 'ready factory factory racking ready done owing factory ready refunded done abnormal racking factory'],
     [7, 'done ready done owing done ready done factory done done returned done ready done'],
     [15, `${'done '.repeat(34)}ready returned owing cancelled refunded`],
   ] as const

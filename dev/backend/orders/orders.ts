@@ -8,6 +8,7 @@ import type {
 import type { Account } from '../accounts/accounts'
 import { type Place, slotCode } from '../conveyors/conveyors'
 import { Refusal } from '../frame'
+import type { WashedElsewhere } from '../partnerships/partnerships'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
 
@@ -26,9 +27,10 @@ export interface Order extends Omit<LaundryOrderDetail, 'items' | 'refunds' | Ri
   refunds: Refund[]
 }
 
-/** A garment as it is kept: where it hangs is known by the slot. */
-export interface Garment extends Omit<LaundryOrderItem, 'conveyor_name' | 'conveyor_slot_code' | 'conveyor_slot_no'> {
-  service_item_id: number
+type Hanging = 'conveyor_name' | 'conveyor_slot_code' | 'conveyor_slot_no'
+
+/** A garment as it is kept: where it hangs is known by the slot. Partnership 0: it is washed in the store. */
+export interface Garment extends Omit<LaundryOrderItem, Hanging>, WashedElsewhere {
   category_id: number
   final_price: string
 }

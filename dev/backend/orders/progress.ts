@@ -55,12 +55,9 @@ export const paymentNo = (orderId: number) => `POS${orderId.toString(16).padStar
 
 const payTypes: PayType[] = ['WECHAT', 'CASH', 'WECHAT', 'ALIPAY', 'WECHAT', 'ALIPAY', 'CASH', 'OTHER']
 
+/** What is washed elsewhere is on its way; `bagUp` makes the factory orders. */
 function sendToFactory(order: Order): void {
-  const way = ['FACTORY_SENT', 'FACTORY_RECEIVED', 'FACTORY_PROCESSING', 'FACTORY_OUT', 'STORE_RECEIVED'] as const
-  for (const item of order.items) {
-    item.process_mode = 'FACTORY'
-    item.factory_status = way[item.id % way.length] ?? 'FACTORY_SENT'
-  }
+  for (const item of order.items) if (item.factory_status) item.factory_status = 'FACTORY_SENT'
 }
 
 function findDamage(order: Order): void {
@@ -81,7 +78,7 @@ function rack(part: number): Step {
       const placement = line
         ? { conveyor_id: line.id }
         : { manual_override: 1, remark: lines.length ? '输送线检修' : '已放入普通待取区' }
-      markReady(state, order, garment, placement, hoursAfter(order, 20))
+      markReady(state, order, garment, placement, hoursAfter(order, garment.factory_status ? 40 : 20))
     }
   }
 }

@@ -1,0 +1,96 @@
+import { startOfDay } from '../days'
+import type { Order } from '../orders/orders'
+import { partnershipOf, settlement } from '../partnerships/partnerships'
+import type { State } from '../state'
+import { addFactoryOrder, addLog, type FactoryOrder, reach, sendFactoryOrder, type SentGarment } from './factoryOrders'
+
+const hour = 3600
+const day = 24 * hour
+
+type Bag = Omit<SentGarment, 'id' | 'processing_time'>[]
+
+export function seedFactoryOrders(state: State): void {
+  state.factoryOrders = []
+  bagUp(state, state.orders)
+}
+
+/** What a store took in on one day went to the factory in one bag that evening; what is back already, in another. */
+export function bagUp(state: State, orders: Order[]): void {
+  const bags = new Map<string, Bag>()
+  for (const order of orders) {
+    for (const garment of order.items) {
+      const { factory_status, factory_partner_id } = garment
+      if (!factory_status || factory_status === 'WAIT_FACTORY') continue
+      const key = [startOfDay(order.create_time), factory_partner_id, factory_status === 'FACTORY_SENT'].join()
+      const priced = settlement(state, garment)
+      // Before a service had its price, people agreed on one by telephone.
+      const sent = { order, garment, settlement_price: 'price' in priced ? priced.price : '15.00' }
+      const bag = bags.get(key)
+      if (bag) bag.push(sent)
+      else bags.set(key, [sent])
+    }
+  }
+  for (const bag of bags.values()) send(state, bag)
+}
+
+function send(state: State, bag: Bag): void {
+  const [first] = bag
+  const partnership = first && partnershipOf(state, first.garment.factory_partner_id)
+  if (!partnership) return
+  const now = Math.floor(Date.now() / 1000)
+  const evening = startOfDay(first.order.create_time) + 21 * hour
+  const at = (hours: number) => Math.min(now, evening + hours * hour)
+  const isBack = first.garment.factory_status !== 'FACTORY_SENT'
+  const stages = isBack ? way.length : Math.floor((startOfDay(now) - startOfDay(first.order.create_time)) / day)
+  const ends = bag.map(({ garment }) => garment.factory_status)
+
+  const order = addFactoryOrder(state, partnership, bag, '陈师傅', at(0))
+  sendFactoryOrder(state, order, '陈师傅', at(0))
+  for (const { hours, come } of way.slice(0, stages)) come(order, at(hours))
+  if (isBack) for (const [place, { garment }] of bag.entries()) garment.factory_status = ends[place] ?? ''
+}
+
+/** From the evening on which it was sent. */
+const way = [
+  { hours: 11, come: receive },
+  { hours: 12, come: wash },
+  { hours: 20, come: bringOut },
+  { hours: 23, come: signInAtStore },
+]
+
+/** Every garment of the sheet was there. */
+function receive(order: FactoryOrder, now: number): void {
+  order.status = 'RECEIVED'
+  order.factory_receive_time = now
+  for (const sheet of order.handovers) {
+    Object.assign(sheet, { status: 'RECEIVED', status_name: '已签收', can_receive: false })
+    sheet.actual_count = sheet.planned_count
+    for (const row of sheet.items ?? []) {
+      Object.assign(row, { scan_status: 'SCANNED', scan_status_name: '已签收', scan_time: now })
+    }
+  }
+  addLog(order, 'RECEIVE', '吴秀兰', now)
+  for (const garment of order.items) reach(garment, 'FACTORY_RECEIVED', now)
+}
+
+function wash(order: FactoryOrder, now: number): void {
+  order.status = 'PROCESSING'
+  for (const garment of order.items) {
+    garment.processing_time = now
+    reach(garment, 'FACTORY_PROCESSING', now)
+  }
+}
+
+function bringOut(order: FactoryOrder, now: number): void {
+  order.status = 'OUT'
+  order.factory_out_time = now
+  addLog(order, 'OUT', '吴秀兰', now)
+  for (const garment of order.items) reach(garment, 'FACTORY_OUT', now)
+}
+
+/** The store has counted what came back. */
+export function signInAtStore(order: FactoryOrder, now = Math.floor(Date.now() / 1000)): void {
+  order.status = 'STORE_RECEIVED'
+  order.store_receive_time = now
+  for (const garment of order.items) reach(garment, 'STORE_RECEIVED', now)
+}

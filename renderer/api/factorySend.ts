@@ -1,0 +1,110 @@
+import { get, post, type PageResult } from '../core/client'
+import type { FactoryOrderLog, FactoryOrderStatus } from './factory'
+import type { GarmentImage } from './photos'
+
+// What a store sends to partner factories, as the store sees it. Amounts are yuan, times are Unix seconds.
+
+export interface FactorySendOptions {
+  /** Of every store that the user may work in. */
+  partners: FactorySendPartner[]
+}
+
+export interface FactorySendPartner {
+  /** The partnership's. */
+  id: number
+  factory_name: string
+  client_store_id: number
+}
+
+/** A garment that waits in the store. */
+export interface FactorySendItem {
+  /** The garment's own, as in its order. */
+  id: number
+  order_no: string
+  item_code: string
+  service_name: string
+  variant_name: string
+  wash_method_name: string
+  service_level_name: string
+  factory_partner_id: number
+  factory_name: string
+  store_id: number
+  /** What the factory would get for it now. */
+  settlement_price: string
+  can_create: boolean | number
+  /** Why it can't go. */
+  block_reason: string
+}
+
+/** Garments of one store that go to one factory together; a draft until they are handed over. */
+export interface FactoryOrder {
+  id: number
+  factory_order_no: string
+  status: FactoryOrderStatus
+  status_name: string
+  factory_name: string
+  item_count: number
+  /** Locked when the order was made. */
+  settlement_amount: string
+  create_time: number
+  /** 0 for a draft. */
+  send_time: number
+  source_orders: FactorySourceOrder[]
+  /** These lists come with the detail only. */
+  logs?: FactoryOrderLog[]
+  handovers?: { handover_no: string }[]
+}
+
+/** What of a customer's order is in a factory order. */
+export interface FactorySourceOrder {
+  order_id: number
+  order_no: string
+  /** Empty for a guest. */
+  customer_name: string
+  customer_mobile: string
+  items: FactoryOrderItem[]
+}
+
+export interface FactoryOrderItem {
+  factory_order_item_id: number
+  item_code: string
+  service_name: string
+  source_variant_name: string
+  wash_method_name: string
+  service_level_name: string
+  color: string
+  material: string
+  status_name: string
+  settlement_price: string
+  images: GarmentImage[]
+}
+
+interface Page {
+  page: number
+  limit: number
+}
+
+export interface FactoryWaitQuery extends Page {
+  store_id: number
+  partner_id?: number
+  keyword?: string
+}
+
+export interface SourceFactoryOrderQuery extends Page {
+  source_store_id: number
+  /** Missing: in whatever state. */
+  status?: 'DRAFT'
+}
+
+export const getFactorySendOptions = () => get<FactorySendOptions>('laundry/factory/order/options')
+export const getFactoryWaitSendItems = (query: FactoryWaitQuery) =>
+  get<PageResult<FactorySendItem>>('laundry/factory/order/wait-send', query)
+export const getSourceFactoryOrders = (query: SourceFactoryOrderQuery) =>
+  get<PageResult<FactoryOrder>>('laundry/factory/order', { ...query, side: 'source' })
+export const getSourceFactoryOrder = (id: number) => get<FactoryOrder>(`laundry/factory/order/${id}`)
+
+/** Locks the garments' prices. */
+export const createSourceFactoryOrder = (partnerId: number, itemIds: readonly number[]) =>
+  post<FactoryOrder>('laundry/factory/order', { partner_id: partnerId, item_ids: itemIds })
+/** The garments have been handed over. */
+export const sendSourceFactoryOrder = (id: number) => post(`laundry/factory/order/${id}/send`, {})
