@@ -1,0 +1,200 @@
+import { del, get, post, put, type PageResult } from '../core/client'
+import type { FactoryPriceItem } from './pricePlans'
+import type { SiteKind } from './stores'
+
+// One factory and one store of another site. Amounts are yuan, times are Unix seconds.
+
+/** In effect, not yet, suspended, ended. Only an active one is worked with. */
+export type FactoryPartnershipStatus = 'ACTIVE' | 'PENDING' | 'DISABLED' | 'EXPIRED'
+
+/** What the factory agrees on with a store. */
+export interface FactoryPartnership {
+  factory_id: number
+  client_site_id: number
+  client_store_id: number
+  price_plan_id: number
+  /** May be empty. */
+  partner_code: string
+  /** "0.00": no warning. */
+  balance_warning_amount: string
+  status: number
+  /** Null leaves that end open. */
+  start_time: number | null
+  end_time: number | null
+  remark: string
+}
+
+/** As the store sees it. */
+export interface ClientFactoryPartner {
+  id: number
+  factory_name: string
+  factory_code: string
+  factory_site_name: string
+  partner_code: string
+  price_plan_name: string
+  price_plan_code: string
+  settlement_mode_name: string
+  balance_warning_amount: string
+  effective_status: FactoryPartnershipStatus
+}
+
+/** One answer for both sides; each reads its own fields. */
+export interface FactoryPartnerOptions {
+  can_manage_factory: boolean | number
+  can_offer_external_service: boolean | number
+  factories: { id: number; factory_name: string; status: number }[]
+  price_plans: { id: number; factory_id: number; plan_name: string; plan_code: string; status: number }[]
+  /** Of the user's own site. */
+  client_stores: ClientStore[]
+}
+
+export interface ClientStore {
+  id: number
+  store_name: string
+}
+
+export interface FactoryCustomerOverview {
+  as_of: number
+  summary: { customers: number; stores: number; month_received: number; prepaid_balance: string }
+  rows: FactoryCustomer[]
+}
+
+interface Received {
+  /** Garments that the factory has signed for. */
+  month_received: number
+  total_received: number
+  prepaid_balance: string
+}
+
+/** A site with stores that work with the factory. */
+export interface FactoryCustomer extends Received {
+  site_id: number
+  site_name: string
+  customer_type: SiteKind
+  status: FactoryPartnershipStatus
+  store_count: number
+  stores: FactoryCustomerStore[]
+}
+
+export interface FactoryCustomerStore extends Received {
+  partner_id: number
+  store_name: string
+  status: FactoryPartnershipStatus
+  partner_code: string
+  /** 0 or missing: none yet. */
+  account_id?: number
+}
+
+/** What a store sells, by the ids of its own catalogue. */
+export interface ClientCombination {
+  client_service_item_id: number
+  client_variant_id: number
+  client_wash_method_id: number
+  client_service_level_id: number
+}
+
+export interface ClientCombinationNames {
+  client_service_name: string
+  client_variant_name: string
+  client_wash_method_name: string
+  client_service_level_name: string
+}
+
+export interface FactoryMappingInput extends ClientCombination {
+  /** 0: none. */
+  price_plan_item_id: number
+  status: number
+  remark: string
+}
+
+/** Which price counts for what the store sells. */
+export interface FactoryServiceMapping extends FactoryMappingInput, ClientCombinationNames {
+  id: number
+  factory_service_name: string
+  factory_variant_name: string
+  factory_wash_method_name: string
+  factory_service_level_name: string
+  /** Null when no price counts at the moment. */
+  settlement_price: string | null
+}
+
+/** What the store sells and may be mapped. */
+export interface ClientServiceRule extends ClientCombination, ClientCombinationNames {
+  /** The four ids, joined by colons. */
+  rule_key: string
+  is_mapped: number
+  /** 0 or missing: there is no single candidate. */
+  suggested_price_plan_item_id?: number
+  suggestion_reason: string
+}
+
+type PriceNames = 'service_name' | 'variant_name' | 'wash_method_name' | 'service_level_name' | 'price'
+
+/** A price that counts now. */
+export interface OfferedPrice extends Pick<FactoryPriceItem, PriceNames> {
+  price_plan_item_id: number
+}
+
+export interface FactoryMappingOptions {
+  client_rules: ClientServiceRule[]
+  factory_items: OfferedPrice[]
+}
+
+export type FactoryMappingItem = ClientCombination & Pick<FactoryMappingInput, 'price_plan_item_id'>
+
+/** What a store can have washed, and for how much. */
+export interface FactoryCatalog {
+  partner: { factory_name: string }
+  price_plan: { plan_name: string; plan_code: string }
+  items: FactoryCatalogItem[]
+}
+
+export interface FactoryCatalogItem extends OfferedPrice {
+  category_name: string
+  service_code: string
+  mappings: CatalogMapping[]
+}
+
+/** The store's own names. */
+export interface CatalogMapping {
+  mapping_id: number
+  service_name: string
+  variant_name: string
+  wash_method_name: string
+  service_level_name: string
+}
+
+export const resolveFactoryPartnerClientStore = (siteId: number, storeId: number) =>
+  get<{ client_site_name: string; client_store_name: string }>('laundry/factory/partner/client-store', {
+    client_site_id: siteId,
+    client_store_id: storeId,
+  })
+export const addFactoryPartner = async (partnership: FactoryPartnership) =>
+  Number((await post<{ id: number }>('laundry/factory/partner', partnership)).id)
+export const getFactoryPartnerOptions = () => get<FactoryPartnerOptions>('laundry/factory/partner/options')
+export const getClientFactoryPartners = (storeId: number) =>
+  get<PageResult<ClientFactoryPartner>>('laundry/factory/partner', {
+    side: 'client',
+    client_store_id: storeId,
+    page: 1,
+    limit: 100,
+  })
+export const getFactoryCatalog = (partnerId: number) =>
+  get<FactoryCatalog>(`laundry/factory/partner/${partnerId}/catalog`)
+
+export const getFactoryCustomerOverview = (factoryId: number) =>
+  get<FactoryCustomerOverview>('laundry/factory/customer/overview', { factory_id: factoryId })
+
+export const getFactoryMappings = (partnerId: number, query: { page: number; limit: number }) =>
+  get<PageResult<FactoryServiceMapping>>(`laundry/factory/partner/${partnerId}/mapping`, query)
+export const getFactoryMappingOptions = (partnerId: number) =>
+  get<FactoryMappingOptions>(`laundry/factory/partner/${partnerId}/mapping/options`)
+/** One with its status and remark, or many at once. */
+export const addFactoryMapping = (partnerId: number, mapping: FactoryMappingInput) =>
+  post(`laundry/factory/partner/${partnerId}/mapping`, mapping)
+export const addFactoryMappings = (partnerId: number, items: FactoryMappingItem[]) =>
+  post<{ created_count: number; skipped_count: number }>(`laundry/factory/partner/${partnerId}/mapping`, { items })
+export const editFactoryMapping = (partnerId: number, id: number, mapping: FactoryMappingInput) =>
+  put(`laundry/factory/partner/${partnerId}/mapping/${id}`, mapping)
+export const deleteFactoryMapping = (partnerId: number, id: number) =>
+  del(`laundry/factory/partner/${partnerId}/mapping/${id}`)
