@@ -20,6 +20,9 @@ import { rechargeRoutes } from './members/recharges'
 import { messageRoutes, seedMessages } from './messages/messages'
 import { seedOperationLog } from './operationLog/logWrite'
 import { operationLogRoutes } from './operationLog/operationLog'
+import { dashboardRoutes } from './operations/dashboard'
+import { reportRoutes } from './operations/reports'
+import { seedShifts, shiftRoutes } from './operations/shifts'
 import { orders } from './orders/domain'
 import { garmentPhotoRoutes } from './photos/garmentPhotos'
 import { garmentPictureRoutes } from './photos/garmentPictures'
@@ -50,6 +53,7 @@ export const domains: Domain[] = [
   { seed: seedMembers, routes: [memberRoutes, levelRoutes, balanceRoutes, rechargeRoutes, cardRoutes, couponRoutes] },
   orders,
   { seed: seedFactoryOrders, routes: [factoryOrderRoutes] },
+  { seed: seedShifts, routes: [dashboardRoutes, shiftRoutes, reportRoutes] },
   { seed: seedPrintLogs, routes: [printingRoutes] },
   { seed: seedMessages, routes: [messageRoutes] },
   { seed: seedKnowledge, routes: [knowledgeRoutes] },

@@ -1,6 +1,7 @@
 import type { MessageRecord } from '../../../renderer/api/messages'
 import type { Account } from '../accounts/accounts'
 import { anyone, pageOf, type Routes } from '../frame'
+import type { Order } from '../orders/orders'
 import type { State } from '../state'
 
 declare module '../state' {
@@ -13,16 +14,16 @@ export type Message = MessageRecord & { uid: number }
 
 type Notice = Omit<Message, 'id' | 'uid'>
 
-/** A notice sent so many hours ago; yesterday's are read. */
+/** A notice sent so many hours ago; those older than a day are read. */
 function notice(
   hoursAgo: number,
-  kind: Pick<Notice, 'category' | 'level' | 'action_type'>,
+  kind: Pick<Notice, 'category' | 'level' | 'action_type'> & Partial<Pick<Notice, 'action_payload' | 'biz_id'>>,
   title: string,
   content: string,
 ): Notice {
   const send_time = Math.floor(Date.now() / 1000 - hoursAgo * 3600)
   const is_read = hoursAgo > 24 ? 1 : 0
-  return { ...kind, title, content, send_time, is_read, read_time: is_read && send_time + 3600, biz_id: 0 }
+  return { biz_id: 0, ...kind, title, content, send_time, is_read, read_time: is_read && send_time + 3600 }
 }
 
 const maintenance = () =>
@@ -56,6 +57,49 @@ const storeNotices = () => [
   maintenance(),
 ]
 
+/** What the orders and members of the last weeks gave reason for, in the stores where somebody works. */
+function businessNotices(state: State, { stores }: Account): Notice[] {
+  const hoursSince = (seconds: number) => (Date.now() / 1000 - seconds) / 3600
+  const orders = state.orders.filter(({ store_id }) => stores[store_id])
+  const aboutOrder = ({ id, order_no, customer_name, timeline, order_status }: Order) =>
+    notice(
+      hoursSince(timeline.at(-1)?.create_time ?? 0),
+      {
+        category: 'ORDER',
+        level: order_status === 'ABNORMAL' ? 'DANGER' : 'INFO',
+        action_type: 'OPEN_ORDER',
+        action_payload: { order_id: id },
+        biz_id: id,
+      },
+      order_status === 'ABNORMAL' ? '衣物异常待处理' : '订单已可取衣',
+      `${customer_name}的订单 ${order_no} ${order_status === 'ABNORMAL' ? '洗前发现破损，请联系顾客确认后再洗。' : '已全部洗好上挂，请提醒顾客取衣。'}`,
+    )
+  const members = state.members.filter(({ register_store_id, nickname }) => stores[register_store_id] && nickname)
+  return [
+    ...orders.filter(({ order_status }) => order_status === 'ABNORMAL').map(aboutOrder),
+    ...orders
+      .filter(({ order_status }) => order_status === 'READY')
+      .slice(-20)
+      .map(aboutOrder),
+    ...members
+      .slice(-12)
+      .map(({ member_id, member_no, nickname, create_time }) =>
+        notice(
+          hoursSince(create_time),
+          {
+            category: 'MEMBER',
+            level: 'INFO',
+            action_type: 'OPEN_MEMBER',
+            action_payload: { member_id },
+            biz_id: member_id,
+          },
+          '新会员注册',
+          `${nickname}（${member_no}）已成为会员。`,
+        ),
+      ),
+  ]
+}
+
 const factoryNotices = () => [
   notice(
     1,
@@ -68,8 +112,10 @@ const factoryNotices = () => [
 
 export function seedMessages(state: State): void {
   state.messages = state.accounts
-    .flatMap(({ uid, factories }) =>
-      (factories.length ? factoryNotices() : storeNotices()).map(notice => ({ ...notice, uid })),
+    .flatMap(account =>
+      (account.factories.length ? factoryNotices() : [...storeNotices(), ...businessNotices(state, account)]).map(
+        notice => ({ ...notice, uid: account.uid }),
+      ),
     )
     .map((message, at) => ({ ...message, id: at + 1 }))
 }

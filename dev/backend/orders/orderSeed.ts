@@ -24,7 +24,7 @@ const progress = (
     [1, 'paid new online factory paid partly abnormal factory racking ready new paid cancelled paid'],
     [3, 'ready factory factory racking ready done owing factory ready refunded done abnormal racking factory'],
     [7, 'done ready done owing done ready done factory done done returned done ready done'],
-    [15, `${'done '.repeat(34)}ready returned owing cancelled refunded`],
+    [15, `${'done done done later '.repeat(8)}done done ready returned owing cancelled refunded`],
   ] as const
 ).map(([days, how]) => ({ days, how: how.split(' ') as Progress[] }))
 

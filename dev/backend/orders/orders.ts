@@ -2,8 +2,10 @@ import type {
   LaundryOrder,
   LaundryOrderDetail,
   LaundryOrderItem,
+  OrderPayment,
   OrderRefund,
   OrderTimelineEvent,
+  PayScene,
 } from '../../../renderer/api/orders'
 import type { Account } from '../accounts/accounts'
 import { type Place, slotCode } from '../conveyors/conveyors'
@@ -22,8 +24,9 @@ declare module '../state' {
 type Rights = 'can_cancel_order' | 'can_manage_refund'
 
 /** An order as it is kept. */
-export interface Order extends Omit<LaundryOrderDetail, 'items' | 'refunds' | Rights> {
+export interface Order extends Omit<LaundryOrderDetail, 'items' | 'payments' | 'refunds' | Rights> {
   items: Garment[]
+  payments: Payment[]
   refunds: Refund[]
 }
 
@@ -33,6 +36,11 @@ type Hanging = 'conveyor_name' | 'conveyor_slot_code' | 'conveyor_slot_no'
 export interface Garment extends Omit<LaundryOrderItem, Hanging>, WashedElsewhere {
   category_id: number
   final_price: string
+}
+
+export interface Payment extends OrderPayment {
+  /** Missing for what a card paid. */
+  pay_scene?: PayScene
 }
 
 export interface Refund extends OrderRefund {

@@ -26,7 +26,7 @@ export function paymentRoutes({ admin }: Routes, state: State) {
     mayTakeMoney,
     ({ account, id, body }: Call<{ pay_scene: PayScene; payments: PaymentLeg[] }>) => {
       const order = orderOf(state, account, id)
-      recordPayments(state, order, body.payments ?? [])
+      recordPayments(state, order, body.payments ?? [], body.pay_scene)
       if (order.pay_status === 'PAID') notify(state, order, 'consumption')
       return books(order)
     },
@@ -34,7 +34,13 @@ export function paymentRoutes({ admin }: Routes, state: State) {
 }
 
 /** All of them or none. What is booked under its number already stays as it is. */
-export function recordPayments(state: State, order: Order, legs: PaymentLeg[], now = Date.now() / 1000): void {
+export function recordPayments(
+  state: State,
+  order: Order,
+  legs: PaymentLeg[],
+  pay_scene: PayScene = 'ORDER',
+  now = Date.now() / 1000,
+): void {
   if (legs.length < 1 || legs.length > 10) throw new Refusal('请添加 1 至 10 笔收款记录')
   if (new Set(legs.map(({ payment_no }) => payment_no)).size < legs.length) throw new Refusal('收款编号重复', 409)
   const asked = ({ pay_type, amount }: PaymentLeg) => [order.id, pay_type, readCents(amount)]
@@ -62,6 +68,7 @@ export function recordPayments(state: State, order: Order, legs: PaymentLeg[], n
   order.payments.push(
     ...fresh.map(({ pay_type, amount, payment_no }) => ({
       pay_type,
+      pay_scene,
       payment_no,
       pay_time,
       amount: yuan(cents(amount)),

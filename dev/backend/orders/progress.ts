@@ -1,4 +1,4 @@
-import type { PayType } from '../../../renderer/api/orders'
+import type { PayScene, PayType } from '../../../renderer/api/orders'
 import type { Account } from '../accounts/accounts'
 import { linesFor } from '../conveyors/conveyors'
 import { cents, yuan } from '../money'
@@ -29,6 +29,7 @@ const steps = {
   ready: [pay(1), rack(1)],
   owing: [pay(2), rack(1)],
   done: [pay(1), rack(1), collect],
+  later: [rack(1), pay(1, undefined, 'PICKUP'), collect],
   fromBalance: [pay(1, 'BALANCE'), rack(1), collect],
   returned: [pay(1), rack(1), collect, refund],
   cancelled: [cancel],
@@ -38,14 +39,15 @@ const steps = {
 const hoursAfter = ({ create_time }: Order, hours: number) =>
   Math.min(Math.floor(Date.now() / 1000), create_time + hours * 3600)
 
-/** The whole amount, or a part of it. */
-function pay(part: number, by?: PayType): Step {
+/** The whole amount, or a part of it, at once or when the garments are fetched. */
+function pay(part: number, by?: PayType, scene: PayScene = 'ORDER'): Step {
   return (order, state) => {
     const pay_type = by ?? payTypes[order.id % payTypes.length] ?? 'CASH'
     const payment_no = paymentNo(order.id)
     const amount = yuan(Math.floor((cents(order.payable_amount) - cents(order.paid_amount)) / part))
     if (amount === '0.00') return
-    recordPayments(state, order, [{ pay_type, amount, payment_no }], order.create_time + 60)
+    const time = scene === 'PICKUP' ? hoursAfter(order, 44) : order.create_time + 60
+    recordPayments(state, order, [{ pay_type, amount, payment_no }], scene, time)
     // Paid online: the money can go back where it came from.
     if (by && by !== 'BALANCE') for (const payment of order.payments) payment.trade_id = 900_000 + order.id
   }
@@ -99,7 +101,7 @@ function refund(order: Order): void {
     id: order.id,
     status: 'PENDING',
     refund_amount: yuan(Math.floor(cents(order.paid_amount) / 5)),
-    payment_no: order.payments[0]?.payment_no ?? '',
+    payment_no: order.payments.at(-1)?.payment_no ?? '',
     refund_time: 0,
   }
   order.refunds.push(refund)

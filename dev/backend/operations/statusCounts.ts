@@ -1,0 +1,13 @@
+import type { OrderStatus } from '../../../renderer/api/orders'
+import { statusLabel } from '../../../renderer/common/statusNames'
+import type { Order } from '../orders/orders'
+
+const statuses: OrderStatus[] = ['PROCESSING', 'PARTIAL_READY', 'READY', 'COMPLETED', 'ABNORMAL', 'CANCELLED']
+
+/** How many orders are now in each state. */
+export const statusCounts = (orders: Order[]) =>
+  statuses.map(status => ({
+    status,
+    name: statusLabel(status),
+    count: orders.filter(({ order_status }) => order_status === status).length,
+  }))
