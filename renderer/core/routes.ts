@@ -1,6 +1,7 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { memberRoutes } from '../members/routes'
 import { materialsRoutes } from '../materials/routes'
+import { operationsRoutes } from '../operations/routes'
 import { orderDeskRoutes } from '../order-desk/routes'
 import { orderIntakeRoutes } from '../order-intake/routes'
 import { settingsRoutes } from '../settings/routes'
@@ -10,7 +11,7 @@ const StartView = () => import('../shell/StartView.vue')
 
 /** The screens inside the main layout. Each area brings its own; a screen that isn't built has no route. */
 const workspaceRoutes: RouteRecordRaw[] = [
-  { path: '', name: 'home', component: StartView, meta: { workspaceType: 'STORE' } },
+  ...operationsRoutes,
   ...orderIntakeRoutes,
   ...memberRoutes,
   ...orderDeskRoutes,

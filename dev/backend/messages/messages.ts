@@ -81,22 +81,20 @@ function businessNotices(state: State, { stores }: Account): Notice[] {
       .filter(({ order_status }) => order_status === 'READY')
       .slice(-20)
       .map(aboutOrder),
-    ...members
-      .slice(-12)
-      .map(({ member_id, member_no, nickname, create_time }) =>
-        notice(
-          hoursSince(create_time),
-          {
-            category: 'MEMBER',
-            level: 'INFO',
-            action_type: 'OPEN_MEMBER',
-            action_payload: { member_id },
-            biz_id: member_id,
-          },
-          '新会员注册',
-          `${nickname}（${member_no}）已成为会员。`,
-        ),
+    ...members.slice(-12).map(({ member_id, member_no, nickname, create_time }) =>
+      notice(
+        hoursSince(create_time),
+        {
+          category: 'MEMBER',
+          level: 'INFO',
+          action_type: 'OPEN_MEMBER',
+          action_payload: { member_id },
+          biz_id: member_id,
+        },
+        '新会员注册',
+        `${nickname}（${member_no}）已成为会员。`,
       ),
+    ),
   ]
 }
 

@@ -1,0 +1,35 @@
+import { reactive } from 'vue'
+import { getDashboardReminders, getDashboardSummary } from '../../api/dashboard'
+import { getOrderPage } from '../../api/orders'
+import { onWorkplaceChange } from '../../common/onWorkplaceChange'
+import { useLoaded } from '../../common/useLoaded'
+import { useAuthStore } from '../../core/useAuthStore'
+
+/** The current store's day. Each part loads, fails and is asked for again by itself. */
+export function useDashboard() {
+  const auth = useAuthStore()
+  const part = <T>(read: (storeId: number) => Promise<T>) => {
+    const loaded = useLoaded(() => read(auth.currentStoreId), '请稍后重试')
+    return {
+      loaded,
+      /** A former store's figures are never shown meanwhile. */
+      load(): void {
+        loaded.clear()
+        if (auth.currentStoreId > 0) void loaded.load()
+      },
+    }
+  }
+  const summary = part(getDashboardSummary)
+  const orders = part(async store_id => (await getOrderPage({ page: 1, limit: 5, store_id })).data)
+  const reminders = part(async storeId => (await getDashboardReminders(storeId)).reminders)
+
+  onWorkplaceChange(() => {
+    summary.load()
+    orders.load()
+    reminders.load()
+  })
+
+  return reactive({ summary, orders, reminders })
+}
+
+export type Dashboard = ReturnType<typeof useDashboard>
