@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { openProgram } from './flow'
-import { codeIn, press } from './steps'
+import { codeIn, openScreen, press } from './steps'
 
 test('the account is recharged by phone, whatever becomes of the answers', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const orders = backend.state.serviceRecharges
-  await press(page, '设置')
+  await openScreen(page, '设置')
   await press(page, '账户中心')
   await page.getByText('¥ 660.00').first().waitFor()
 
@@ -44,7 +44,7 @@ test('the account is recharged by phone, whatever becomes of the answers', async
 
 test('who switched the messages off is in the log; passwords never are', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
-  await press(page, '设置')
+  await openScreen(page, '设置')
   await press(page, '短信中心')
   await page.getByRole('tab', { name: '通知设置' }).click()
   await page.getByRole('switch', { name: '取衣通知' }).press('Space')

@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
 import { openProgram } from './flow'
+import { openScreen } from './steps'
 
 const isFocused = (element: Element) => element === document.activeElement
 
 test("a guest's garments come into the basket from the keyboard, as they are and at their price", async () => {
   const { page } = await openProgram({ as: 'chain-manager' })
-  await page.getByRole('button', { name: '收衣' }).click()
+  await openScreen(page, '收衣')
 
   await page.getByRole('button', { name: '选择会员 / 散客开单' }).press('Enter')
   const picker = page.getByRole('dialog', { name: '选择开单顾客' })

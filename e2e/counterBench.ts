@@ -93,7 +93,7 @@ async function openBusyCounter(): Promise<Pick<Program, 'page' | 'stop'>> {
   })
   const customer = { store_id: 21, member_id: 0, customer_name: '赵女士', customer_mobile: '13600000000' }
   const hold = addHold(state, manager, { ...customer, estimated_amount: '0.00', draft: { remark: '', items } })
-  await program.page.getByRole('button', { name: '收衣' }).waitFor()
+  await program.page.getByRole('button', { name: '收衣', exact: true }).waitFor()
   await program.page.evaluate(id => (location.hash = `#/order-create?hold_id=${id}`), hold.id)
   await program.page.getByText(`已选 ${items.length} 件`).waitFor()
   return program

@@ -2,13 +2,13 @@ import type { Locator } from 'playwright-core'
 import { milliseconds } from './counterBench'
 import { startProgram } from './program'
 import { slowDown } from './slowDown'
-import { press } from './steps'
+import { openScreen } from './steps'
 
 /** A page of a hundred orders at the desk, from the end of the answer to the picture: it fills the screen first. */
 export async function listShown(slowdown: number): Promise<string> {
   const { page, stop } = await startProgram({ as: 'chain-owner', motion: true })
   await slowDown(page, slowdown)
-  await press(page, '订单')
+  await openScreen(page, '订单')
   await page.getByText('15条/页').first().click()
   await page.getByRole('option', { name: '100条/页' }).click()
   const times: number[] = []

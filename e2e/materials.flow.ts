@@ -2,11 +2,11 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { openProgram } from './flow'
-import { codeIn, press } from './steps'
+import { codeIn, openScreen, press } from './steps'
 
 test('the printer’s driver is found from the print settings and arrives whole', async () => {
   const { page, backend, ...program } = await openProgram({ as: 'chain-manager' })
-  await press(page, '设置')
+  await openScreen(page, '设置')
   await press(page, '打印设置')
   await press(page, '下载打印驱动')
   await press(page, '免费下载')
@@ -20,7 +20,7 @@ test('the printer’s driver is found from the print settings and arrives whole'
 test('a course is read for free, then paid for once, and its file follows by itself', async () => {
   const { page, backend, ...program } = await openProgram({ as: 'chain-owner' })
   const orders = backend.state.knowledgeOrders
-  await press(page, '资料')
+  await openScreen(page, '资料')
   const course = page.getByRole('article').filter({ hasText: '皮具护理进阶课程' })
   await course.getByText('PDF 下载价 ¥68.00').waitFor()
   await course.getByRole('button', { name: '免费查看' }).click()

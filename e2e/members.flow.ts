@@ -2,12 +2,12 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Program } from './program'
 import { openProgram } from './flow'
-import { addGarments, customerCard, openCounter, press, redeem } from './steps'
+import { addGarments, customerCard, openCounter, openScreen, press, redeem } from './steps'
 
 /** Nobody types faster for long. */
 const byHand = { delay: 80 }
 
-const openMembers = (page: Page) => press(page, '会员')
+const openMembers = (page: Page) => openScreen(page, '会员')
 
 /** With the cursor where it is: in the search. */
 async function find(page: Page, mobile: string): Promise<void> {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import type { Order } from '../dev/backend/orders/orders'
 import { openProgram } from './flow'
-import { openOrderDesk, press, scan } from './steps'
+import { openOrderDesk, openScreen, press, scan } from './steps'
 
 const codesOf = ({ items }: Order) => items.map(({ item_code }) => `L1:S102:${item_code}`)
 
@@ -154,7 +154,7 @@ test('other screens open the desk on an order, on its photos or on the pickup ch
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const order = addOrder(backend.state, { services: ['枕套'], progress: 'ready' })
   const open = async (query: string) => {
-    await press(page, '首页')
+    await openScreen(page, '首页')
     await page.evaluate(wanted => void (location.hash = `#/orders?${wanted}`), query)
   }
   await open(`order_no=${order.order_no}&open_detail=1`)

@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import { openProgram } from './flow'
+import { openScreen } from './steps'
 
 test("a chain's manager edits a store, and nothing changed on another computer is lost", async () => {
   const { page, backend } = await openProgram({ as: 'chain-manager' })
   const stored = () => backend.state.stores.find(({ id }) => id === 22)!
-  await page.getByRole('button', { name: '设置', exact: true }).click()
+  await openScreen(page, '设置')
   const name = page.getByLabel('门店名称')
   const save = page.getByRole('button', { name: '保存设置' })
   await page.getByRole('combobox', { name: '选择门店' }).click({ force: true })

@@ -4,7 +4,7 @@ import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { signIn } from '../dev/backend/signIn'
 import type { AccessibleStore } from '../renderer/api/stores'
 import { openProgram } from './flow'
-import { press } from './steps'
+import { openScreen, press } from './steps'
 
 const row = (page: Page, text: string) => page.getByRole('row').filter({ hasText: text })
 
@@ -16,7 +16,7 @@ async function choose(page: Page, field: string, option: string): Promise<void> 
 test('a store is opened, a clerk hired for it, promoted and dismissed', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const { state } = backend
-  await press(page, '设置')
+  await openScreen(page, '设置')
 
   // The answer to the creation is lost; there is one store all the same.
   await press(page, '新增门店')

@@ -4,6 +4,10 @@ import type { Locator, Page } from 'playwright-core'
 
 export const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
 
+/** As the navigation names it. */
+export const openScreen = (page: Page, name: string) =>
+  page.getByRole('navigation', { name: '主导航' }).getByRole('button', { name, exact: true }).click()
+
 /** Keys with a scanner's times, however long a busy machine takes to send them. This one ends with two Enters. */
 export async function scan(page: Page, code: string): Promise<void> {
   const keyboard = await page.context().newCDPSession(page)
@@ -23,11 +27,11 @@ export const closeWith = (button: Locator) =>
   Promise.all([button.page().waitForEvent('close'), button.click().catch(() => {})])
 
 export async function openOrderDesk(page: Page): Promise<void> {
-  await press(page, '订单')
+  await openScreen(page, '订单')
   await page.getByRole('row').nth(1).waitFor()
 }
 
-export const openCounter = (page: Page) => press(page, '收衣')
+export const openCounter = (page: Page) => openScreen(page, '收衣')
 
 /** Whose order it is. A press opens the choice of customers. */
 export const customerCard = (page: Page) => page.locator('button.customer')
@@ -64,7 +68,7 @@ export async function leaveUnpaid(page: Page, ...garments: string[]): Promise<vo
 }
 
 export async function openPrintSettings(page: Page): Promise<void> {
-  await page.getByRole('button', { name: '设置', exact: true }).click()
+  await openScreen(page, '设置')
   await press(page, '打印设置')
 }
 

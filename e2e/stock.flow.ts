@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { afterEach, expect, test } from 'vitest'
 import { onShelf } from '../dev/backend/stock/books'
 import { type Program, startProgram } from './program'
+import { openScreen } from './steps'
 
 let program: Program
 afterEach(() => program?.stop())
@@ -12,7 +13,7 @@ const there = (name: string, store = 21) => onShelf(program.backend.state.stock,
 test('a delivery is booked by keyboard alone, and each movement once, whatever becomes of the answers', async () => {
   program = await startProgram({ as: 'chain-owner' })
   const { page, backend } = program
-  await page.getByRole('link', { name: '仓库' }).click()
+  await openScreen(page, '仓库')
   const open = (name: string) => page.getByRole('button', { name, exact: true }).first()
   const dialog = page.getByRole('dialog').last()
   const message = (text: string) => page.getByText(text, { exact: true }).last()
@@ -70,7 +71,7 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
 test('goods leave one store and arrive in the other, also when the answers get lost', async () => {
   program = await startProgram({ as: 'chain-owner' })
   const { page, backend } = program
-  await page.getByRole('link', { name: '仓库' }).click()
+  await openScreen(page, '仓库')
   const [here, beyond] = [there('裤夹', 21), there('裤夹', 22)]
 
   await page.getByRole('button', { name: '门店调拨' }).click()

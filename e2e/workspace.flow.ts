@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { openProgram } from './flow'
-import { closeWith, scan } from './steps'
+import { closeWith, openScreen, scan } from './steps'
 
 test("a chain's owner changes the store, loses the network and the login, and goes on", async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
@@ -19,7 +19,7 @@ test("a chain's owner changes the store, loses the network and the login, and go
   await manual.getByRole('button', { name: '关闭操作手册' }).click()
 
   // Permissions that can't be read take nobody's work away.
-  await page.getByRole('link', { name: '收衣' }).click()
+  await openScreen(page, '收衣')
   await page.getByText('还没有选择衣物').waitFor()
   backend.misbehave({ path: 'auth/authmenu', how: '500-empty' })
   await page.getByRole('button', { name: '陆明远' }).click()
