@@ -44,10 +44,12 @@ export const useMessageStore = defineStore('messages', () => {
   }
 
   async function markRead(id: number): Promise<void> {
-    const message = messages.value.find(row => row.id === id)
-    if (!message || message.is_read) return
+    const find = () => messages.value.find(row => row.id === id)
+    if (find()?.is_read !== 0) return
     await markMessageRead(id)
-    if (message.is_read) return
+    const message = find()
+    // The list was read again meanwhile: whether the count knows of the mark, only the back-end can tell.
+    if (message?.is_read !== 0) return void refreshUnreadCount().catch(() => {})
     count.drop()
     showAsRead([message])
     unreadCount.value = Math.max(0, unreadCount.value - 1)
