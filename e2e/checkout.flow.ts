@@ -1,12 +1,9 @@
 import { expect, test } from 'vitest'
 import { openProgram } from './flow'
-import { addGarments, customerCard, openCounter, press, redeem, scan, takeGuest } from './steps'
+import { addGarments, customerCard, openCounter, press, redeem, scan, takeGuest, type } from './steps'
 
 /** Sooner nobody can have read what is new, so the checkout takes no Enter. */
 const reading = 350
-/** Nobody types faster for long. */
-const byHand = { delay: 80 }
-
 test('a clerk takes the money of a guest and of a member', async () => {
   const size = { width: 1366, height: 768 }
   const { page, backend } = await openProgram({ as: 'chain-clerk', motion: true, size })
@@ -30,7 +27,7 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await page.keyboard.press('Control+Enter')
   await press(page, '现金')
   await page.waitForTimeout(reading)
-  await page.keyboard.type('fengyi', byHand)
+  await type(page, 'fengyi')
   await page.keyboard.press('Enter')
   await scan(page, 'L1:VF7LDX:LI8X4K2M9P7Q')
   await page.waitForTimeout(reading)
@@ -55,7 +52,7 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await page.keyboard.press('Control+Enter')
   await page.getByText('¥ 25.84').waitFor()
   await press(page, '组合支付')
-  await page.keyboard.type('20', byHand)
+  await type(page, '20')
   await scan(page, '6901234567892')
   await page.waitForTimeout(reading)
   await page.keyboard.press('Enter')

@@ -2,17 +2,14 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Program } from './program'
 import { openProgram } from './flow'
-import { addGarments, customerCard, openCounter, openScreen, press, redeem } from './steps'
-
-/** Nobody types faster for long. */
-const byHand = { delay: 80 }
+import { addGarments, customerCard, openCounter, openScreen, press, redeem, type } from './steps'
 
 const openMembers = (page: Page) => openScreen(page, '会员')
 
 /** With the cursor where it is: in the search. */
 async function find(page: Page, mobile: string): Promise<void> {
   await page.getByLabel('搜索会员').and(page.locator(':focus')).waitFor()
-  await page.keyboard.type(mobile, byHand)
+  await type(page, mobile)
   await page.keyboard.press('Enter')
   await hero(page).getByText(mobile).waitFor()
 }
@@ -121,7 +118,7 @@ test('whatever answers are late or lost, the money is once on whom the dialog sh
 
   // The clerk looks for the next one already; the answer comes when the first one's money is being counted.
   backend.misbehave({ method: 'GET', path: 'laundry/member', how: { late: 1500 } })
-  await page.keyboard.type(second.mobile, byHand)
+  await type(page, second.mobile)
   await page.keyboard.press('Enter')
   await press(page, '充值')
   await page.getByLabel('充值金额（元）').fill('100')

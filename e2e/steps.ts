@@ -22,6 +22,9 @@ export async function scan(page: Page, code: string): Promise<void> {
   await keyboard.detach()
 }
 
+/** As fast as fingers are for long: any faster, and the program takes it for a scanner. */
+export const type = (page: Page, text: string) => page.keyboard.type(text, { delay: 80 })
+
 /** Presses what closes the window, which may be gone before it can say that it was pressed. */
 export const closeWith = (button: Locator) =>
   Promise.all([button.page().waitForEvent('close'), button.click().catch(() => {})])

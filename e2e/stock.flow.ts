@@ -1,17 +1,17 @@
 import { readFile } from 'node:fs/promises'
-import { afterEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { onShelf } from '../dev/backend/stock/books'
-import { type Program, startProgram } from './program'
-import { openScreen } from './steps'
+import { openProgram } from './flow'
+import type { Program } from './program'
+import { openScreen, type } from './steps'
 
 let program: Program
-afterEach(() => program?.stop())
 
 const item = (name: string) => program.backend.state.stock.items.find(one => one.site_id === 102 && one.name === name)!
 const there = (name: string, store = 21) => onShelf(program.backend.state.stock, store, item(name).id) / 1000
 
 test('a delivery is booked by keyboard alone, and each movement once, whatever becomes of the answers', async () => {
-  program = await startProgram({ as: 'chain-owner' })
+  program = await openProgram({ as: 'chain-owner' })
   const { page, backend } = program
   await openScreen(page, '仓库')
   const open = (name: string) => page.getByRole('button', { name, exact: true }).first()
@@ -25,7 +25,7 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
     await page.keyboard.type(item(name).barcode)
     await page.keyboard.press('Enter')
     await page.getByPlaceholder('最多三位小数').and(page.locator(':focus')).waitFor()
-    await page.keyboard.type('12.5', { delay: 60 })
+    await type(page, '12.5')
     if (name === '裤夹') {
       backend.misbehave({ method: 'POST', path: 'laundry/stock/document', how: 'lose-answer' })
       await page.keyboard.press('Enter')
@@ -44,7 +44,7 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
   await page.keyboard.type('柔顺')
   await page.keyboard.press('Enter')
   await page.getByPlaceholder('最多三位小数').and(page.locator(':focus')).waitFor()
-  await page.keyboard.type('9000', { delay: 60 })
+  await type(page, '9000')
   await page.keyboard.press('Enter')
   await page.getByText('柔顺剂库存不足').waitFor()
   await page.getByPlaceholder('最多三位小数').fill('2')
@@ -69,7 +69,7 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
 })
 
 test('goods leave one store and arrive in the other, also when the answers get lost', async () => {
-  program = await startProgram({ as: 'chain-owner' })
+  program = await openProgram({ as: 'chain-owner' })
   const { page, backend } = program
   await openScreen(page, '仓库')
   const [here, beyond] = [there('裤夹', 21), there('裤夹', 22)]
@@ -82,7 +82,7 @@ test('goods leave one store and arrive in the other, also when the answers get l
   await form.getByPlaceholder('选择物资').fill(item('裤夹').item_code)
   await page.keyboard.press('Enter')
   await form.getByPlaceholder('数量').and(page.locator(':focus')).waitFor()
-  await page.keyboard.type('7', { delay: 60 })
+  await type(page, '7')
   backend.misbehave({ path: 'laundry/stock/transfer/*/send', how: { refuse: '系统繁忙，请稍后重试' } })
   await form.getByRole('button', { name: '创建并发出' }).click()
   await form.getByText(/草稿 ID：\d+。发出失败可重试，或在调拨列表取消草稿。/).waitFor()
