@@ -28,7 +28,11 @@ import { garmentPhotoRoutes } from './photos/garmentPhotos'
 import { garmentPictureRoutes } from './photos/garmentPictures'
 import { pictureRoutes, seedPictures } from './photos/pictures'
 import { paymentChannelRoutes, seedPaymentChannel } from './platform/paymentChannel'
-import { seedPartnerships } from './partnerships/partnershipSeed'
+import { prepaidAccountRoutes } from './partnerships/accountRoutes'
+import { mappingRoutes } from './partnerships/mappingRoutes'
+import { partnerRoutes } from './partnerships/partnerRoutes'
+import { seedPartnerships, seedRecharges } from './partnerships/partnershipSeed'
+import { pricePlanRoutes } from './partnerships/pricePlanRoutes'
 import { platformRoutes, seedPlatform } from './platform/platform'
 import { printingRoutes, seedPrintLogs } from './printing/printing'
 import { seedServiceAccounts, serviceAccountRoutes } from './serviceAccount/serviceAccount'
@@ -48,12 +52,13 @@ export const domains: Domain[] = [
   { seed: seedFactories, routes: [factoryRoutes] },
   { seed: seedPictures, routes: [pictureRoutes, garmentPictureRoutes, garmentPhotoRoutes] },
   { seed: seedCatalogues, routes: [catalogueRoutes] },
-  { seed: seedPartnerships, routes: [] },
+  { seed: seedPartnerships, routes: [partnerRoutes, pricePlanRoutes, mappingRoutes] },
   { seed: seedConveyors, routes: [conveyorRoutes] },
   { seed: seedMembers, routes: [memberRoutes, levelRoutes, balanceRoutes, rechargeRoutes, cardRoutes, couponRoutes] },
   orders,
   { seed: seedFactoryOrders, routes: [factoryOrderRoutes] },
   { seed: seedShifts, routes: [dashboardRoutes, shiftRoutes, reportRoutes] },
+  { seed: seedRecharges, routes: [prepaidAccountRoutes] },
   { seed: seedPrintLogs, routes: [printingRoutes] },
   { seed: seedMessages, routes: [messageRoutes] },
   { seed: seedKnowledge, routes: [knowledgeRoutes] },

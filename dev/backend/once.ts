@@ -22,7 +22,7 @@ export function once<Result>(state: State, number: string, asked: unknown, act: 
 }
 
 export function earlier(state: State, number: string, asked: unknown) {
-  if (!/^(POS_?)?[0-9a-f]{32}$/.test(number)) throw new Refusal('请求编号无效')
+  if (!/^(POS_?|[0-9a-z]{8})?[0-9a-f]{32}$/.test(number)) throw new Refusal('请求编号无效')
   const known = state.deeds.get(number)
   if (known && known.asked !== JSON.stringify(asked)) throw new Refusal('该编号已用于另一笔登记，请核对后重试', 409)
   return known

@@ -1,6 +1,8 @@
 import { startOfDay } from '../days'
+import { cents } from '../money'
 import type { Order } from '../orders/orders'
 import { partnershipOf, settlement } from '../partnerships/partnerships'
+import { take } from '../partnerships/prepaidAccounts'
 import type { State } from '../state'
 import { addFactoryOrder, addLog, type FactoryOrder, reach, sendFactoryOrder, type SentGarment } from './factoryOrders'
 
@@ -46,7 +48,7 @@ function send(state: State, bag: Bag): void {
 
   const order = addFactoryOrder(state, partnership, bag, '陈师傅', at(0))
   sendFactoryOrder(state, order, '陈师傅', at(0))
-  for (const { hours, come } of way.slice(0, stages)) come(order, at(hours))
+  for (const { hours, come } of way.slice(0, stages)) come(order, at(hours), state)
   if (isBack) for (const [place, { garment }] of bag.entries()) garment.factory_status = ends[place] ?? ''
 }
 
@@ -73,11 +75,15 @@ function receive(order: FactoryOrder, now: number): void {
   for (const garment of order.items) reach(garment, 'FACTORY_RECEIVED', now)
 }
 
-function wash(order: FactoryOrder, now: number): void {
+/** Each garment is paid as its washing begins. */
+function wash(order: FactoryOrder, now: number, state: State): void {
+  const account = partnershipOf(state, order.partner_id)?.account
   order.status = 'PROCESSING'
-  for (const garment of order.items) {
-    garment.processing_time = now
-    reach(garment, 'FACTORY_PROCESSING', now)
+  for (const sent of order.items) {
+    const { item_code, service_name } = sent.garment
+    if (account) take(account, { item_code, service_name, price: cents(sent.settlement_price) }, now)
+    sent.processing_time = now
+    reach(sent, 'FACTORY_PROCESSING', now)
   }
 }
 

@@ -1,7 +1,9 @@
-import { type Catalogue, catalogueOf } from '../catalogue/catalogue'
+import { catalogueOf } from '../catalogue/catalogue'
 import { cents, yuan } from '../money'
 import type { State } from '../state'
-import type { Partnership, PriceItem, PricePlan, ServiceMapping } from './partnerships'
+import { combinations, namesOf } from './combinations'
+import { factorySite, type Partnership, type PriceItem, type PricePlan, type ServiceMapping } from './partnerships'
+import { bookOf, bookRecharge, type PrepaidAccount } from './prepaidAccounts'
 
 const day = 86_400
 
@@ -10,7 +12,8 @@ const partners: { factory: number; store: number; site: number; isDefault?: true
   { factory: 31, store: 11, site: 101, isDefault: true },
   { factory: 31, store: 21, site: 102, isDefault: true },
   { factory: 31, store: 22, site: 102, isDefault: true },
-  { factory: 31, store: 23, site: 102, isDefault: true },
+  // Pays little at a time, so it is always near its end.
+  { factory: 31, store: 23, site: 102, isDefault: true, facts: { balance_warning_amount: '1500.00' } },
   { factory: 32, store: 21, site: 102 },
   { factory: 32, store: 11, site: 101, facts: { start_time: Math.floor(Date.now() / 1000) + 14 * day } },
   { factory: 32, store: 22, site: 102, facts: { status: 0 } },
@@ -18,18 +21,23 @@ const partners: { factory: number; store: number; site: number; isDefault?: true
 ]
 
 export function seedPartnerships(state: State): void {
-  const offered = combinations(catalogueOf(state, 103))
+  const washed = catalogueOf(state, factorySite)
+  const nameOf = (catalogue: typeof washed, sold: Parameters<typeof namesOf>[1]) => {
+    const { service_name, variant_name, wash_method_name, service_level_name } = namesOf(catalogue, sold)
+    return [service_name, variant_name, wash_method_name, service_level_name].join(' ')
+  }
+  const offered = combinations(washed)
   state.pricePlans = [31, 32].map((factory_id, at): PricePlan => ({
     id: at + 1,
     factory_id,
     plan_code: `JC-PLAN-${at + 1}`,
     plan_name: at ? '皮具皮草价目' : '标准代洗价目',
-    description: '',
+    description: at ? '' : '按件结算，含取送',
     is_default: 1,
     status: 1,
     start_time: null,
     end_time: null,
-    items: offered.map(({ ids, price }, no): PriceItem => ({
+    items: offered.map(({ price, ...ids }, no): PriceItem => ({
       id: (at + 1) * 100_000 + no + 1,
       ...ids,
       // Less than half of what the customer pays; the harbour is dearer.
@@ -40,9 +48,10 @@ export function seedPartnerships(state: State): void {
     })),
   }))
 
-  const places = new Map(offered.map(({ name }, no) => [name, no]))
+  const places = new Map(offered.map((sold, no) => [nameOf(washed, sold), no]))
   state.partnerships = partners.map(({ factory, store, site, facts }, at): Partnership => {
     const plan = state.pricePlans.find(({ factory_id }) => factory_id === factory)
+    const catalogue = catalogueOf(state, site)
     return {
       id: at + 1,
       factory_id: factory,
@@ -56,17 +65,21 @@ export function seedPartnerships(state: State): void {
       end_time: null,
       remark: '',
       ...facts,
-      mappings: combinations(catalogueOf(state, site)).map(({ name, ids }, no): ServiceMapping => ({
-        id: (at + 1) * 100_000 + no + 1,
-        client_service_item_id: ids.service_item_id,
-        client_variant_id: ids.variant_id,
-        client_wash_method_id: ids.wash_method_id,
-        client_service_level_id: ids.service_level_id,
-        price_plan_item_id: plan?.items[places.get(name) ?? -1]?.id ?? 0,
-        // Nobody has agreed yet on what curtains cost.
-        status: name.includes('窗帘') ? 0 : 1,
-        remark: '',
-      })),
+      mappings: combinations(catalogue).map((sold, no): ServiceMapping => {
+        const name = nameOf(catalogue, sold)
+        return {
+          id: (at + 1) * 100_000 + no + 1,
+          client_service_item_id: sold.service_item_id,
+          client_variant_id: sold.variant_id,
+          client_wash_method_id: sold.wash_method_id,
+          client_service_level_id: sold.service_level_id,
+          price_plan_item_id: plan?.items[places.get(name) ?? -1]?.id ?? 0,
+          // Nobody has agreed yet on what curtains cost.
+          status: name.includes('窗帘') ? 0 : 1,
+          remark: '',
+        }
+      }),
+      account: { id: 501 + at, status: 1, moves: [], recharges: [] },
     }
   })
   for (const [at, { store, isDefault }] of partners.entries()) {
@@ -75,24 +88,24 @@ export function seedPartnerships(state: State): void {
   }
 }
 
-/** All that may be washed elsewhere, in every way in which it is sold. */
-function combinations({ services, washMethods, serviceLevels }: Catalogue) {
-  return services
-    .filter(({ process_mode }) => process_mode !== 'LOCAL')
-    .flatMap(service =>
-      service.variants.flatMap(variant =>
-        variant.prices
-          .filter(({ store_id }) => store_id === 0)
-          .map(({ wash_method_id, service_level_id, price }) => ({
-            name: [
-              service.service_name,
-              variant.variant_name,
-              washMethods.find(({ id }) => id === wash_method_id)?.method_name,
-              serviceLevels.find(({ id }) => id === service_level_id)?.level_name,
-            ].join(' '),
-            ids: { service_item_id: service.id, variant_id: variant.id, wash_method_id, service_level_id },
-            price,
-          })),
-      ),
-    )
+/** Whenever a store's money came to its end, it paid again: before what its garments cost there was enough. */
+export function seedRecharges(state: State): void {
+  for (const { account, status, balance_warning_amount } of state.partnerships) {
+    const portion = cents(balance_warning_amount) > 50_000 ? 100_000 : 500_000
+    if (status === 0) {
+      recharge(account, 80_000, Date.now() / 1000 - 100 * day)
+      account.status = 2
+    }
+    let paid = 0
+    for (const { after_balance, create_time } of bookOf(account)) {
+      if (Number(after_balance) * 100 + paid > 10_000) continue
+      recharge(account, portion, create_time - 3600)
+      paid += portion
+    }
+  }
+}
+
+function recharge(account: PrepaidAccount, amount: number, now: number): void {
+  const recharge_no = `CZ${account.id}${String(account.recharges.length + 1).padStart(4, '0')}`
+  bookRecharge(account, { recharge_no, amount, transaction_no: '', remark: '银行转账，已由财务核对到账' }, now)
 }

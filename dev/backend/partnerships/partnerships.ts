@@ -1,4 +1,13 @@
+import type {
+  ClientCombination,
+  FactoryMappingInput,
+  FactoryPartnership,
+  FactoryPartnershipStatus,
+} from '../../../renderer/api/partnerships'
+import type { FactoryPriceItemInput, FactoryPricePlanInput } from '../../../renderer/api/pricePlans'
 import type { State } from '../state'
+import type { Combination } from './combinations'
+import type { PrepaidAccount } from './prepaidAccounts'
 
 declare module '../state' {
   interface State {
@@ -7,63 +16,29 @@ declare module '../state' {
   }
 }
 
-/** One factory washes for one store. Times are Unix seconds, null: open. */
-export interface Partnership {
-  id: number
-  factory_id: number
-  client_site_id: number
-  client_store_id: number
-  price_plan_id: number
-  partner_code: string
-  /** "0.00": no warning. */
-  balance_warning_amount: string
-  /** 1 in effect, 0 suspended. */
-  status: number
-  start_time: number | null
-  end_time: number | null
-  remark: string
-  mappings: ServiceMapping[]
-}
+/** The one site with factories. */
+export const factorySite = 103
 
-export type PartnershipStatus = 'ACTIVE' | 'PENDING' | 'DISABLED' | 'EXPIRED'
+/** One factory washes for one store. */
+export interface Partnership extends FactoryPartnership {
+  id: number
+  mappings: ServiceMapping[]
+  account: PrepaidAccount
+}
 
 /** Which price counts for what the store sells, by the ids of the store's own catalogue. */
-export interface ServiceMapping {
+export interface ServiceMapping extends FactoryMappingInput {
   id: number
-  client_service_item_id: number
-  client_variant_id: number
-  client_wash_method_id: number
-  client_service_level_id: number
-  /** 0: none. */
-  price_plan_item_id: number
-  status: number
-  remark: string
 }
 
-export interface PricePlan {
+export interface PricePlan extends FactoryPricePlanInput {
   id: number
-  factory_id: number
   plan_code: string
-  plan_name: string
-  description: string
-  is_default: number
-  status: number
-  start_time: number | null
-  end_time: number | null
   items: PriceItem[]
 }
 
-/** What the factory asks, by the ids of its own catalogue. Method or level 0: any. */
-export interface PriceItem {
+export interface PriceItem extends FactoryPriceItemInput {
   id: number
-  service_item_id: number
-  variant_id: number
-  wash_method_id: number
-  service_level_id: number
-  price: string
-  original_price: string | null
-  status: number
-  remark: string
 }
 
 interface Period {
@@ -74,7 +49,7 @@ interface Period {
 const hasBegun = ({ start_time }: Period, now: number) => !start_time || start_time <= now
 const hasEnded = ({ end_time }: Period, now: number) => Boolean(end_time) && Number(end_time) <= now
 
-export function partnershipStatus(partnership: Partnership, now = Date.now() / 1000): PartnershipStatus {
+export function partnershipStatus(partnership: Partnership, now = Date.now() / 1000): FactoryPartnershipStatus {
   if (partnership.status !== 1) return 'DISABLED'
   if (!hasBegun(partnership, now)) return 'PENDING'
   return hasEnded(partnership, now) ? 'EXPIRED' : 'ACTIVE'
@@ -85,30 +60,46 @@ export const partnershipOf = ({ partnerships }: State, id: number) => partnershi
 /** Under which a store's garments go to a factory, unless they have their own already. */
 export function defaultPartnership(state: State, storeId: number): Partnership | undefined {
   const store = state.stores.find(({ id }) => id === storeId)
-  const partnership = partnershipOf(state, store?.default_factory_partner_id ?? 0)
+  return mayBeDefault(state, storeId, store?.default_factory_partner_id ?? 0)
+}
+
+/** The partnership, if it is an active one of the store's. */
+export function mayBeDefault(state: State, storeId: number, id: number): Partnership | undefined {
+  const partnership = partnershipOf(state, id)
   return partnership?.client_store_id === storeId && partnershipStatus(partnership) === 'ACTIVE'
     ? partnership
     : undefined
 }
 
 /** What a store sold, and who is to wash it. */
-export interface WashedElsewhere {
+export interface WashedElsewhere extends Combination {
   factory_partner_id: number
-  service_item_id: number
-  variant_id: number
-  wash_method_id: number
-  service_level_id: number
 }
 
-/** The mapping that leads from what was sold to a price, whether it counts at the moment or not. */
-function mappingFor(partnership: Partnership, sold: WashedElsewhere): ServiceMapping | undefined {
-  return partnership.mappings.find(
-    mapping =>
-      mapping.client_service_item_id === sold.service_item_id &&
-      mapping.client_variant_id === sold.variant_id &&
-      mapping.client_wash_method_id === sold.wash_method_id &&
-      mapping.client_service_level_id === sold.service_level_id,
-  )
+/** What of the store's own catalogue a mapping is for. */
+export const soldAs = (mapping: ClientCombination): Combination => ({
+  service_item_id: mapping.client_service_item_id,
+  variant_id: mapping.client_variant_id,
+  wash_method_id: mapping.client_wash_method_id,
+  service_level_id: mapping.client_service_level_id,
+})
+
+export const isFor = (mapping: ClientCombination, sold: Combination) =>
+  mapping.client_service_item_id === sold.service_item_id &&
+  mapping.client_variant_id === sold.variant_id &&
+  mapping.client_wash_method_id === sold.wash_method_id &&
+  mapping.client_service_level_id === sold.service_level_id
+
+/** The price that a mapping leads to, while it counts. */
+export function priceOf(state: State, { price_plan_id }: Partnership, mapping: ServiceMapping): PriceItem | undefined {
+  return offeredPrices(state, price_plan_id).find(({ id }) => id === mapping.price_plan_item_id)
+}
+
+/** The prices of a plan that count now. */
+export function offeredPrices({ pricePlans }: State, planId: number, now = Date.now() / 1000): PriceItem[] {
+  const plan = pricePlans.find(({ id }) => id === planId)
+  if (plan?.status !== 1 || !hasBegun(plan, now) || hasEnded(plan, now)) return []
+  return plan.items.filter(({ status }) => status === 1)
 }
 
 /** What the factory gets for washing it now, or why it can't go there. */
@@ -117,13 +108,11 @@ export function settlement(state: State, sold: WashedElsewhere): { price: string
   if (!partnership) return { reason: '门店没有合作工厂' }
   const status = partnershipStatus(partnership)
   if (status !== 'ACTIVE') return { reason: reasons[status] }
-  const mapping = mappingFor(partnership, sold)
-  if (!mapping || mapping.status !== 1) return { reason: '该服务尚未对应工厂价格' }
-  const plan = state.pricePlans.find(({ id }) => id === partnership.price_plan_id)
-  const item = plan?.items.find(({ id }) => id === mapping.price_plan_item_id)
-  const now = Date.now() / 1000
-  const counts = plan?.status === 1 && hasBegun(plan, now) && !hasEnded(plan, now) && item?.status === 1
-  return counts ? { price: item.price } : { reason: '工厂未给该服务定价' }
+  // Whether it counts at the moment or not.
+  const mapping = partnership.mappings.find(mapping => isFor(mapping, sold))
+  if (mapping?.status !== 1) return { reason: '该服务尚未对应工厂价格' }
+  const item = priceOf(state, partnership, mapping)
+  return item ? { price: item.price } : { reason: '工厂未给该服务定价' }
 }
 
 const reasons = { PENDING: '与工厂的合作尚未生效', DISABLED: '与工厂的合作已暂停', EXPIRED: '与工厂的合作已到期' }

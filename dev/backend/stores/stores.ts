@@ -1,6 +1,7 @@
 import type { AccessibleStore, StoreListRow, StoreRecord, StoreUpdate } from '../../../renderer/api/stores'
 import type { Account } from '../accounts/accounts'
 import { anyone, type Call, pageOf, Refusal, type Routes } from '../frame'
+import { mayBeDefault } from '../partnerships/partnerships'
 import type { State } from '../state'
 import { regionName } from './regions'
 
@@ -179,8 +180,13 @@ export function storeRoutes({ admin }: Routes, state: State) {
   })
   admin.get('laundry/store/:id', 'laundry_store_info', ({ account, id }) => storeOf(state, account, id))
   admin.put('laundry/store/:id', 'laundry_store_edit', ({ account, id, body }: Call<Partial<StoreRecord>>) => {
-    const { site_id, store_code } = storeOf(state, account, id)
+    const { site_id, store_code, default_factory_partner_id } = storeOf(state, account, id)
     if (!body.store_name?.trim()) throw new Refusal('请输入门店名称')
+    // Most screens only send back what they have read.
+    const partner = body.default_factory_partner_id ?? 0
+    if (partner && partner !== default_factory_partner_id && !mayBeDefault(state, id, partner)) {
+      throw new Refusal('只能选择当前合作中的工厂')
+    }
     // What the body leaves out is gone: the whole record is written.
     state.stores = state.stores.map(store => (store.id === id ? { store_code, ...blank, ...body, id, site_id } : store))
   })

@@ -1,0 +1,93 @@
+import type {
+  FactoryAccountChangeType,
+  FactoryAccountLog,
+  FactoryAccountRecharge,
+} from '../../../renderer/api/factoryAccounts'
+import { sum, yuan } from '../money'
+import type { Partnership } from './partnerships'
+
+/** What a store has paid to its factory in advance. Balances and totals are read from what has moved. */
+export interface PrepaidAccount {
+  id: number
+  /** 1 normal, 2 frozen, 0 disabled. */
+  status: number
+  moves: Move[]
+  recharges: FactoryAccountRecharge[]
+}
+
+interface Move extends Pick<FactoryAccountLog, 'biz_no' | 'create_time' | 'remark'> {
+  type: FactoryAccountChangeType
+  /** In cents, below zero when it goes out. */
+  change: number
+}
+
+/** The oldest first, with the money that could be spent before and after. */
+export function bookOf({ id, moves }: PrepaidAccount): FactoryAccountLog[] {
+  let balance = 0
+  return moves
+    .toSorted((one, other) => one.create_time - other.create_time)
+    .map(({ type, change, ...move }, at) => {
+      const before = balance
+      balance += change
+      return {
+        id: id * 100_000 + at + 1,
+        change_type: type,
+        change_amount: yuan(change),
+        before_balance: yuan(before),
+        after_balance: yuan(balance),
+        ...move,
+      }
+    })
+}
+
+export const available = ({ moves }: PrepaidAccount) => sum(moves.map(({ change }) => change))
+
+export function figuresOf(account: PrepaidAccount) {
+  const total = (...types: FactoryAccountChangeType[]) =>
+    sum(account.moves.filter(({ type }) => types.includes(type)).map(({ change }) => change))
+  const frozen = 0 - total('FREEZE', 'UNFREEZE')
+  return {
+    balance: yuan(available(account) + frozen),
+    frozen_balance: yuan(frozen),
+    available_balance: yuan(available(account)),
+    total_recharge: yuan(total('RECHARGE')),
+    total_consume: yuan(0 - total('CONSUME')),
+    total_refund: yuan(total('REFUND')),
+  }
+}
+
+interface Recharge extends Pick<FactoryAccountRecharge, 'recharge_no' | 'transaction_no' | 'remark'> {
+  /** In cents. */
+  amount: number
+}
+
+export function bookRecharge({ moves, recharges }: PrepaidAccount, { amount, ...recharge }: Recharge, now: number) {
+  const create_time = Math.floor(now)
+  recharges.push({ ...recharge, amount: yuan(amount), pay_type: '线下转账', pay_status: 'SUCCESS', create_time })
+  moves.push({ type: 'RECHARGE', change: amount, biz_no: recharge.recharge_no, remark: recharge.remark, create_time })
+}
+
+export interface Charge {
+  item_code: string
+  service_name: string
+  /** In cents. */
+  price: number
+}
+
+/** Takes a garment's price, once. Answers why it can't be taken: such a garment isn't washed. */
+export function charge({ account }: Partnership, { item_code, service_name, price }: Charge, now: number): string {
+  if (account.moves.some(({ type, biz_no }) => type === 'CONSUME' && biz_no === item_code)) return ''
+  if (account.status !== 1) return '门店预付账户已冻结或停用'
+  if (available(account) < price) return '门店预付余额不足'
+  take(account, { item_code, service_name, price }, now)
+  return ''
+}
+
+export const take = ({ moves }: PrepaidAccount, { item_code, service_name, price }: Charge, now: number) =>
+  void moves.push({
+    type: 'CONSUME',
+    change: -price,
+    biz_no: item_code,
+    remark: `${service_name}加工费`,
+    create_time: Math.floor(now),
+  })
