@@ -17,7 +17,7 @@ export interface PagedListOptions<Filters> {
   filters?: () => Filters
   /** Told of every load but the quiet ones, as it begins: where it empties the selection, say. */
   onLoad?: () => void
-  /** A failed load keeps the rows and their page and shows a message, in place of an empty list with the text. */
+  /** A failed load keeps the rows, if there are any, and their page and shows a message, in place of an empty list. */
   keepRows?: boolean
 }
 
@@ -46,7 +46,7 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
     page.value = target
     options.onLoad?.()
     await read(target, text => {
-      if (options.keepRows) {
+      if (options.keepRows && rows.value.length) {
         page.value = shownPage
         ElMessage.error(text)
         return

@@ -1,6 +1,8 @@
 import { markRaw, type Component } from 'vue'
+import { useAuthStore } from '../core/useAuthStore'
 import ImagesTab from './images/ImagesTab.vue'
 import OrdersTab from './list/OrdersTab.vue'
+import SendTab from './sending/SendTab.vue'
 
 export interface DeskTab {
   /** Other screens open it by this name, in the query's `tab`. */
@@ -18,5 +20,13 @@ export const orderViews: DeskTab[] = [
     label: '衣物影像',
     panel: markRaw(ImagesTab),
     isOffered: may => may('laundry_order_item_image_list'),
+  },
+  {
+    key: 'send',
+    label: '送厂代洗',
+    panel: markRaw(SendTab),
+    isOffered: may =>
+      useAuthStore().capabilityVersion !== 'FACTORY' &&
+      may('laundry_factory_order_list', 'laundry_factory_order_info', 'laundry_factory_wait_send_list'),
   },
 ]

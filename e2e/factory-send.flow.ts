@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest'
+import { addOrder } from '../dev/backend/orders/addOrder'
+import { signIn } from '../dev/backend/signIn'
+import type { FactoryOrder } from '../renderer/api/factory'
+import { openProgram } from './flow'
+import { openOrderDesk, press, scan } from './steps'
+
+test('a bag of twelve, ticked and scanned, goes to its factory once, whatever becomes of the answers; another waits as a draft', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner', size: { width: 1280, height: 672 } })
+  const { state, misbehave } = backend
+  const coats = (count: number, customer_name: string) =>
+    addOrder(state, { services: Array<string>(count).fill('羊绒大衣'), progress: 'paid', customer_name })
+  const [ticked, scanned, later] = [coats(9, '秦可心'), coats(3, '秦可意'), coats(1, '秦可人')]
+  const shirt = addOrder(state, { services: ['长袖衬衫'], progress: 'paid' })
+  const before = state.factoryOrders.length
+  const codeOf = ({ item_code }: { item_code: string }) => `L1:S102:${item_code}`
+  const summary = page.getByRole('complementary')
+  const tab = (name: string) => page.getByRole('tab', { name })
+
+  // The way there from a garment counts for one switch.
+  await openOrderDesk(page)
+  await page.getByRole('row', { name: ticked.order_no }).dblclick()
+  await page.getByRole('button', { name: '去送厂' }).first().click()
+  await page.getByText('共 1 件').waitFor()
+  await tab('洗衣订单').click()
+  await tab('送厂代洗').click()
+  await expect.poll(() => page.getByRole('row').count()).toBeGreaterThan(14)
+
+  await page.getByLabel('搜索待送厂衣物').fill(ticked.order_no)
+  await page.keyboard.press('Enter')
+  await page.getByText('共 9 件').waitFor()
+  await page.getByLabel('全选或取消当前页可送厂衣物').click()
+  await press(page, '扫码加入')
+  misbehave({ path: 'laundry/order/scan/resolve', how: { late: 400 } })
+  for (const item of [...scanned.items, ...shirt.items]) await scan(page, codeOf(item))
+  const dialog = page.getByRole('dialog', { name: '扫码加入送厂' })
+  await dialog.getByText('本次送厂 12 件衣物').waitFor()
+  await dialog.getByRole('listitem').getByText('该衣物不属于当前门店的待送厂衣物').waitFor()
+  await press(page, '完成')
+
+  misbehave({ method: 'POST', path: 'laundry/factory/order', how: 'lose-answer' })
+  misbehave({ method: 'POST', path: 'laundry/factory/order/*/send', how: { gateway: 504 } })
+  const amount = await summary.getByText(/^¥/).innerText()
+  await press(page, '确认送厂')
+  // A scanner answers no question.
+  await scan(page, codeOf(shirt.items[0]!))
+  await press(page, '已交出，确认送厂')
+  await page.getByText('送厂已确认，衣物状态已更新为“已送厂”').waitFor()
+  const [sent, ...others] = state.factoryOrders.slice(before)
+  expect([sent!.status, sent!.items.length, others]).toEqual(['SENT', 12, []])
+  const factory = await signIn(backend, 'factory-worker')
+  const { data } = await factory<FactoryOrder>(`laundry/factory/order/${sent!.id}`)
+  expect(`¥${data.settlement_amount}`).toBe(amount)
+  const codes = [...ticked.items, ...scanned.items].map(({ item_code }) => item_code)
+  expect(data.handovers![0]!.items!.map(({ item_code }) => item_code)).toEqual(codes)
+
+  // The price rises between the look and the handover.
+  await tab('待送厂').click()
+  await page.getByLabel('搜索待送厂衣物').fill(later.order_no)
+  await page.keyboard.press('Enter')
+  await page.getByLabel(`选择衣物 ${later.items[0]!.item_code}`).click()
+  for (const item of state.pricePlans[0]!.items) item.price = '99.00'
+  await press(page, '确认送厂')
+  await press(page, '已交出，确认送厂')
+  await page.getByText(/^结算价已变化：预览 ¥[\d.]+，实际锁价 ¥99.00。/).waitFor()
+  misbehave({ method: 'POST', path: 'laundry/factory/order/*/send', how: { refuse: '工厂今日不收件' } })
+  for (const outcome of ['工厂今日不收件', '送厂已确认']) {
+    await press(page, '确认发厂')
+    await press(page, '已交出，确认发厂')
+    await page.getByText(outcome).last().waitFor()
+  }
+  expect(state.factoryOrders.at(-1)).toMatchObject({ status: 'SENT', items: [{ settlement_price: '99.00' }] })
+})
+
+test('garments that were not sent stay chosen, and take the price that is read again', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-manager' })
+  const { state, misbehave } = backend
+  const [coat] = addOrder(state, { services: ['羊绒大衣'], progress: 'paid' }).items
+  await openOrderDesk(page)
+  await page.getByRole('tab', { name: '送厂代洗' }).click()
+  await page.getByLabel(`选择衣物 ${coat!.item_code}`).click()
+  misbehave({ method: 'POST', path: 'laundry/factory/order', how: { refuse: '工厂暂停接单' } })
+  for (const item of state.pricePlans[0]!.items) item.price = '99.00'
+  await press(page, '确认送厂')
+  await press(page, '已交出，确认送厂')
+  await page.getByText('工厂暂停接单。请先查看“待确认发厂”，确认没有生成加工单后再重试').waitFor()
+  await page.getByRole('complementary').getByText('¥99.00').waitFor()
+  expect(state.factoryOrders.some(({ status }) => status === 'DRAFT')).toBe(false)
+})

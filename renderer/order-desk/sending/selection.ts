@@ -1,0 +1,53 @@
+import type { FactorySendItem } from '../../api/factorySend'
+
+/** What goes into one factory order: garments of one store for one factory, in the order in which they were added. */
+export type SendSelection = readonly FactorySendItem[]
+
+const most = 200
+
+/** The selection with the garment, or an error that says why it can't join. */
+export function addFactorySendItem(selected: SendSelection, item: FactorySendItem): SendSelection {
+  if (selected.some(({ id }) => id === item.id)) return selected
+  if (!item.can_create) throw new Error(item.block_reason || '该衣物当前不能送厂')
+  if (selected.length >= most) throw new Error(`单张送厂单最多选择 ${most} 件衣物`)
+  const [first = item] = selected
+  if (first.factory_partner_id !== item.factory_partner_id || first.store_id !== item.store_id) {
+    throw new Error('同一张送厂单只能选择同一门店、同一合作工厂的衣物')
+  }
+  return [...selected, item]
+}
+
+/** All that may go of a page joins the selection, or nothing does; what is in it whole leaves it. */
+export function toggleFactorySendPage(selected: SendSelection, page: readonly FactorySendItem[]): SendSelection {
+  const selectable = page.filter(({ can_create }) => can_create)
+  if (!selectable.length) return selected
+  const ids = new Set(selected.map(({ id }) => id))
+  if (selectable.some(({ id }) => !ids.has(id))) return selectable.reduce(addFactorySendItem, selected)
+  return without(selected, selectable)
+}
+
+export function without(selected: SendSelection, items: readonly Pick<FactorySendItem, 'id'>[]): SendSelection {
+  const ids = new Set(items.map(({ id }) => id))
+  return selected.filter(({ id }) => !ids.has(id))
+}
+
+/** What was read again takes the place of its older copies: a price may have changed. */
+export function renewed(selected: SendSelection, rows: readonly FactorySendItem[]): SendSelection {
+  const newest = new Map(rows.map(row => [row.id, row]))
+  return selected.map(item => newest.get(item.id) ?? item)
+}
+
+/** Exact, however large. */
+export function factorySendTotalCents(items: readonly Pick<FactorySendItem, 'settlement_price'>[]): bigint {
+  return items.reduce((sum, { settlement_price }) => {
+    const [, whole, part = ''] = /^(\d+)(?:\.(\d{1,2}))?$/.exec(String(settlement_price ?? '')) ?? []
+    if (!whole) throw new Error('结算价无效，请刷新后重试')
+    return sum + BigInt(whole + part.padEnd(2, '0'))
+  }, 0n)
+}
+
+/** 375 is 3.75. */
+export function formatFactorySendCents(cents: bigint): string {
+  const digits = String(cents).padStart(3, '0')
+  return `${digits.slice(0, -2)}.${digits.slice(-2)}`
+}

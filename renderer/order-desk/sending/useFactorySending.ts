@@ -1,0 +1,171 @@
+import { ElMessage } from 'element-plus'
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { type FactoryOrder, getFactorySendOptions, getSourceFactoryOrders } from '../../api/factorySend'
+import { confirmed } from '../../common/confirmThen'
+import { errorText } from '../../common/errorText'
+import { onWorkplaceChange } from '../../common/onWorkplaceChange'
+import { remind } from '../../common/remind'
+import { useLoaded } from '../../common/useLoaded'
+import { usePagedList } from '../../common/usePagedList'
+import { useAuthStore } from '../../core/useAuthStore'
+import type { OrderDesk } from '../useOrderDesk'
+import { createBag, sendBag } from './deeds'
+import { factorySendTotalCents, formatFactorySendCents } from './selection'
+import { useWaitingGarments } from './useWaitingGarments'
+
+export type SendSection = 'waiting' | 'draft' | 'history'
+
+/** A store's garments on their way to partner factories: gathered, handed over, looked up. */
+export function useFactorySending(desk: OrderDesk) {
+  const auth = useAuthStore()
+  const section = ref<SendSection>('waiting')
+  const options = useLoaded(getFactorySendOptions, '送厂功能加载失败，请点击刷新重试')
+  const waiting = useWaitingGarments()
+  const orders = usePagedList(
+    page =>
+      getSourceFactoryOrders({
+        ...page,
+        source_store_id: auth.currentStoreId,
+        status: section.value === 'draft' ? 'DRAFT' : undefined,
+      }),
+    { limit: 20, failure: '送厂单加载失败', keepRows: true },
+  )
+  const viewed = shallowRef<FactoryOrder | null>(null)
+  const submitting = ref(false)
+
+  let isLeft = false
+  onScopeDispose(() => (isLeft = true))
+  /** What ended goes on to the next view only where it began. */
+  const isAt = (storeId: number) => !isLeft && auth.currentStoreId === storeId
+
+  const shown = () => (section.value === 'waiting' ? waiting.list : orders)
+
+  async function refresh(): Promise<void> {
+    if (!auth.currentStoreId) return
+    if (!options.data) await options.load()
+    if (options.data) await shown().load()
+  }
+
+  function show(next: SendSection): Promise<void> {
+    if (next !== section.value) orders.clear()
+    section.value = next
+    return shown().load(1)
+  }
+
+  function isSent(storeId: number): void {
+    ElMessage.success('送厂已确认，衣物状态已更新为“已送厂”')
+    if (!isAt(storeId)) return
+    viewed.value = null
+    void show('history')
+  }
+
+  /** The bag was handed over: its factory order is made and sent, unless its price isn't the one that was shown. */
+  async function confirmSelected(): Promise<void> {
+    const garments = waiting.selected
+    const [first] = garments
+    const storeId = auth.currentStoreId
+    if (!first || submitting.value || !desk.may('laundry_factory_order_add', 'laundry_factory_order_send')) return
+    let expected: string
+    try {
+      expected = formatFactorySendCents(factorySendTotalCents(garments))
+    } catch (error) {
+      ElMessage.error(errorText(error, '结算价无效'))
+      return
+    }
+    const text = `确认已将 ${garments.length} 件衣物交出送厂？合作工厂：${first.factory_name}；预计结算 ¥${expected}。`
+    if (!(await confirmed({ title: '确认送厂', text, yes: '已交出，确认送厂' }))) return
+
+    submitting.value = true
+    try {
+      if (!isAt(storeId) || garments.some(({ store_id }) => store_id !== storeId)) {
+        throw new Error('当前门店已切换，请重新选择衣物')
+      }
+      const order = await createBag(garments)
+      waiting.remove(garments)
+      await sendAsShown(order, expected, storeId)
+    } catch (error) {
+      const message = errorText(error, '创建送厂加工单失败')
+      remind(`${message}。请先查看“待确认发厂”，确认没有生成加工单后再重试`, 'error')
+      if (isAt(storeId)) void waiting.list.refresh()
+    } finally {
+      submitting.value = false
+    }
+  }
+
+  async function sendAsShown({ id, settlement_amount }: FactoryOrder, expected: string, storeId: number) {
+    if (String(settlement_amount) !== expected) {
+      remind(`结算价已变化：预览 ¥${expected}，实际锁价 ¥${settlement_amount}。请核对草稿后再确认发厂`)
+      if (isAt(storeId)) void show('draft')
+      return
+    }
+    try {
+      await sendBag(id)
+      isSent(storeId)
+    } catch (error) {
+      remind(`加工单已创建，但发厂确认失败：${errorText(error, '请在“待确认发厂”重试')}`, 'error')
+      if (isAt(storeId)) void show('draft')
+    }
+  }
+
+  async function confirmDraft(order: FactoryOrder): Promise<void> {
+    const storeId = auth.currentStoreId
+    if (submitting.value || !desk.may('laundry_factory_order_send')) return
+    const { factory_order_no, item_count, factory_name, settlement_amount } = order
+    const text = `确认加工单 ${factory_order_no} 的 ${item_count} 件衣物已实际交出？合作工厂：${factory_name}；锁定结算 ¥${settlement_amount}。`
+    if (!(await confirmed({ title: '确认发厂', text, yes: '已交出，确认发厂' }))) return
+    submitting.value = true
+    try {
+      await sendBag(order.id)
+      isSent(storeId)
+    } catch (error) {
+      remind(errorText(error, '发厂确认失败，请稍后重试'), 'error')
+      if (isAt(storeId)) void orders.load(1)
+    } finally {
+      submitting.value = false
+    }
+  }
+
+  onWorkplaceChange(() => {
+    viewed.value = null
+    waiting.clear()
+    orders.clear()
+    void refresh()
+  })
+  // From an order's detail: it counts for this one switch.
+  watch(
+    () => desk.sendFocusCode,
+    code => {
+      if (!code) return
+      desk.sendFocusCode = ''
+      waiting.filters.keyword = code
+      section.value = 'waiting'
+      if (options.data) void waiting.list.load(1)
+    },
+    { immediate: true },
+  )
+
+  return reactive({
+    section,
+    options,
+    partners: computed(() =>
+      (options.data?.partners ?? []).filter(({ client_store_id }) => client_store_id === auth.currentStoreId),
+    ),
+    waiting,
+    orders,
+    viewed,
+    view: (order: FactoryOrder) => void (viewed.value = order),
+    closeView: () => void (viewed.value = null),
+    submitting,
+    mayCreate: computed(() => desk.may('laundry_factory_order_add')),
+    maySend: computed(() => desk.may('laundry_factory_order_send')),
+    mayScan: computed(() => desk.may('laundry_order_garment_qr_resolve')),
+    loading: computed(() => options.loading || shown().loading),
+    refresh,
+    show: (next: SendSection) => (next === section.value ? undefined : show(next)),
+    isAt,
+    confirmSelected,
+    confirmDraft,
+  })
+}
+
+export type FactorySending = ReturnType<typeof useFactorySending>

@@ -1,0 +1,50 @@
+import { ElMessage } from 'element-plus'
+import { ref } from 'vue'
+import { getFactoryWaitSendItems } from '../../api/factorySend'
+import { resolveGarmentQr } from '../../api/garments'
+import { errorText } from '../../common/errorText'
+import { useAuthStore } from '../../core/useAuthStore'
+import type { FactorySending } from './useFactorySending'
+
+/** Garments join the selection as they go into the bag, one scan after the other, however late the answers are. */
+export function useSendScan(sending: FactorySending) {
+  const auth = useAuthStore()
+  const code = ref('')
+  /** What was scanned and didn't join, the newest first. */
+  const refused = ref<{ text: string; reason: string }[]>([])
+
+  async function join(text: string, storeId: number): Promise<string> {
+    const garment = await resolveGarmentQr(text)
+    const { item_id, item_code, store_id, process_mode, factory_status } = garment
+    if (!sending.isAt(store_id) || process_mode !== 'FACTORY' || factory_status !== 'WAIT_FACTORY') {
+      throw new Error('该衣物不属于当前门店的待送厂衣物')
+    }
+    const page = await getFactoryWaitSendItems({ page: 1, limit: 20, store_id: storeId, keyword: item_code })
+    if (!sending.isAt(storeId)) throw new Error('当前门店已切换，请重新扫码')
+    const row = page.data.find(({ id }) => id === item_id)
+    if (!row) throw new Error('衣物已加入送厂单或状态已变化，请刷新')
+    sending.waiting.add(row)
+    return item_code
+  }
+
+  async function take(text: string, storeId: number): Promise<void> {
+    refused.value = refused.value.filter(one => one.text !== text)
+    try {
+      const itemCode = await join(text, storeId)
+      // The next code can have begun.
+      if (code.value.trim() === text) code.value = ''
+      ElMessage.success(`已加入 ${itemCode}`)
+    } catch (error) {
+      const reason = errorText(error, '扫码加入失败')
+      refused.value = [{ text, reason }, ...refused.value]
+      ElMessage.warning(reason)
+    }
+  }
+
+  let last = Promise.resolve()
+  const scan = (text: string) => {
+    const storeId = auth.currentStoreId
+    last = last.then(() => take(text, storeId))
+  }
+  return { code, refused, scan }
+}

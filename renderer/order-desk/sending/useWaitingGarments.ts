@@ -1,0 +1,83 @@
+import { ElMessage } from 'element-plus'
+import { computed, reactive, shallowRef, watch } from 'vue'
+import { type FactorySendItem, getFactoryWaitSendItems } from '../../api/factorySend'
+import { errorText } from '../../common/errorText'
+import { usePagedList } from '../../common/usePagedList'
+import { useAuthStore } from '../../core/useAuthStore'
+import {
+  addFactorySendItem,
+  factorySendTotalCents,
+  formatFactorySendCents,
+  renewed,
+  type SendSelection,
+  toggleFactorySendPage,
+  without,
+} from './selection'
+
+/** The garments that wait for their factory, and those of them that go into the next bag. */
+export function useWaitingGarments() {
+  const auth = useAuthStore()
+  const filters = reactive({ keyword: '', partnerId: 0 })
+  const list = usePagedList(
+    page =>
+      getFactoryWaitSendItems({
+        ...page,
+        store_id: auth.currentStoreId,
+        partner_id: filters.partnerId || undefined,
+        keyword: filters.keyword || undefined,
+      }),
+    { limit: 20, failure: '待送厂衣物加载失败', keepRows: true },
+  )
+
+  const selected = shallowRef<SendSelection>([])
+  const ids = computed(() => new Set(selected.value.map(({ id }) => id)))
+  const selectable = computed(() => list.rows.filter(({ can_create }) => can_create))
+  const has = ({ id }: FactorySendItem) => ids.value.has(id)
+  watch(
+    () => list.rows,
+    rows => (selected.value = renewed(selected.value, rows)),
+  )
+
+  function change(next: () => SendSelection, failure: string): void {
+    try {
+      selected.value = next()
+    } catch (error) {
+      ElMessage.warning(errorText(error, failure))
+    }
+  }
+
+  function clear(): void {
+    Object.assign(filters, { keyword: '', partnerId: 0 })
+    selected.value = []
+    list.clear()
+  }
+
+  return reactive({
+    filters,
+    list,
+    selected,
+    has,
+    selectable,
+    hasAll: computed(() => selectable.value.length > 0 && selectable.value.every(has)),
+    hasSome: computed(() => selectable.value.some(has)),
+    amount: computed(() => {
+      try {
+        return formatFactorySendCents(factorySendTotalCents(selected.value))
+      } catch {
+        return '—'
+      }
+    }),
+    /** Throws what speaks against it. */
+    add: (item: FactorySendItem) => void (selected.value = addFactorySendItem(selected.value, item)),
+    remove: (items: SendSelection) => void (selected.value = without(selected.value, items)),
+    toggle: (item: FactorySendItem) =>
+      change(
+        () => (has(item) ? without(selected.value, [item]) : addFactorySendItem(selected.value, item)),
+        '该衣物不能加入本次送厂',
+      ),
+    togglePage: () => change(() => toggleFactorySendPage(selected.value, list.rows), '请先筛选同一合作工厂的衣物'),
+    clear,
+  })
+}
+
+export type WaitingGarments = ReturnType<typeof useWaitingGarments>
