@@ -1,11 +1,11 @@
 import { ElMessageBox } from 'element-plus'
-import { watch } from 'vue'
+import { watch, type VNode } from 'vue'
 import { useAuthStore } from '../core/useAuthStore'
 import { carryOut, type Deed } from './carryOut'
 
 export interface Question {
   title: string
-  text: string
+  text: string | VNode
   /** The buttons' texts, where "确定" and "取消" don't say enough. */
   yes?: string
   no?: string

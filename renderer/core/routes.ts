@@ -4,6 +4,7 @@ import { materialsRoutes } from '../materials/routes'
 import { operationsRoutes } from '../operations/routes'
 import { orderDeskRoutes } from '../order-desk/routes'
 import { orderIntakeRoutes } from '../order-intake/routes'
+import { photoRoutes } from '../photos/routes'
 import { settingsRoutes } from '../settings/routes'
 import { stockRoutes } from '../stock/routes'
 
@@ -13,6 +14,7 @@ const StartView = () => import('../shell/StartView.vue')
 const workspaceRoutes: RouteRecordRaw[] = [
   ...operationsRoutes,
   ...orderIntakeRoutes,
+  ...photoRoutes,
   ...memberRoutes,
   ...orderDeskRoutes,
   ...stockRoutes,

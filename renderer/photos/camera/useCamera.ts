@@ -1,0 +1,240 @@
+import { useEventListener } from '@vueuse/core'
+import { ElMessage } from 'element-plus'
+import { computed, nextTick, onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import {
+  cameraSettingsSnapshot,
+  cameraSettingsStorageKey,
+  loadCameraSettings,
+  photoProfiles,
+  type CameraSettings,
+} from './cameraSettings'
+import { toJpeg } from './photoJpeg'
+
+export interface CameraDeviceOption {
+  deviceId: string
+  label: string
+}
+
+const isTaken = '摄像头可能正被其他程序占用，请关闭占用程序后重试。'
+const failureTexts = new Map([
+  ['NotAllowedError', '摄像头权限未授权，请在系统设置中允许访问。'],
+  ['NotFoundError', '没有检测到摄像头，可使用“导入图片”上传留证。'],
+  ['NotReadableError', isTaken],
+])
+const switchedOff = '自动连接已关闭，请点击“连接摄像头”。'
+const nameOf = (error: unknown) => (error instanceof Error ? error.name : '')
+const stopTracks = (stream: MediaStream) => stream.getTracks().forEach(track => track.stop())
+
+/** The camera of one workbench: its devices, its live picture and the settings in force. */
+export function useCamera() {
+  const settings = shallowRef(loadCameraSettings())
+  /** Empty: the system's default. */
+  const selectedDeviceId = ref(settings.value.deviceId)
+  const devices = shallowRef<CameraDeviceOption[]>([])
+  const isDetecting = ref(false)
+  const isPlaying = ref(false)
+  /** Another program or the driver holds back the pictures; the last one would stand still. */
+  const isMuted = ref(false)
+  const error = ref('')
+  const video = shallowRef<HTMLVideoElement | null>(null)
+  let stream: MediaStream | undefined
+  /** Another one with every start and stop: a stream that comes for an older one is late. */
+  let request = 0
+  let isClosed = false
+
+  function persistCameraSettings(value: CameraSettings): boolean {
+    try {
+      localStorage.setItem(cameraSettingsStorageKey, JSON.stringify(cameraSettingsSnapshot(value)))
+      return true
+    } catch {
+      ElMessage.error('拍摄设置保存失败，请检查本机存储权限')
+      return false
+    }
+  }
+
+  function rememberDevice(deviceId: string): void {
+    selectedDeviceId.value = deviceId
+    if (deviceId === settings.value.deviceId) return
+    settings.value = { ...settings.value, deviceId }
+    persistCameraSettings(settings.value)
+  }
+
+  async function detectCameraDevices(notify = false): Promise<void> {
+    if (!navigator.mediaDevices?.enumerateDevices) return
+    isDetecting.value = true
+    try {
+      const found = await navigator.mediaDevices.enumerateDevices()
+      devices.value = found
+        .filter(({ kind, deviceId }) => kind === 'videoinput' && deviceId)
+        .map(({ deviceId, label }, at) => ({ deviceId, label: label || `摄像头 ${at + 1}` }))
+      const isListed = devices.value.some(({ deviceId }) => deviceId === selectedDeviceId.value)
+      if (devices.value.length && !isListed) rememberDevice('')
+      if (notify) ElMessage.success(`检测到 ${devices.value.length} 个摄像头`)
+    } catch {
+      if (notify) ElMessage.error('摄像头设备检测失败，请检查系统权限')
+    } finally {
+      isDetecting.value = false
+    }
+  }
+
+  function openStream(): Promise<MediaStream> {
+    const { width, height } = photoProfiles[settings.value.quality]
+    const deviceId = selectedDeviceId.value ? { exact: selectedDeviceId.value } : undefined
+    return navigator.mediaDevices.getUserMedia({
+      audio: false,
+      video: { width: { ideal: width }, height: { ideal: height }, deviceId },
+    })
+  }
+
+  /** A camera that is gone gives way to the system's default. */
+  async function openAnyStream(isLate: () => boolean): Promise<MediaStream> {
+    try {
+      return await openStream()
+    } catch (failure) {
+      const isGone = ['NotFoundError', 'OverconstrainedError'].includes(nameOf(failure))
+      if (!isGone || !selectedDeviceId.value || isLate()) throw failure
+      rememberDevice('')
+      return openStream()
+    }
+  }
+
+  async function startCamera(): Promise<void> {
+    if (!navigator.mediaDevices?.getUserMedia) {
+      error.value = '当前环境不支持摄像头，可使用“导入图片”上传留证。'
+      return
+    }
+    stopCamera()
+    const ticket = request
+    const isLate = () => isClosed || ticket !== request
+    error.value = ''
+    try {
+      const opened = await openAnyStream(isLate)
+      if (isLate()) return stopTracks(opened)
+      stream = opened
+      watchTrack(opened)
+      await nextTick()
+      if (!video.value) throw new Error('摄像头画面无法显示')
+      video.value.srcObject = opened
+      await video.value.play()
+      if (isLate()) return
+      isPlaying.value = true
+      void detectCameraDevices()
+      rememberDevice(runningDeviceId() || selectedDeviceId.value)
+    } catch (failure) {
+      if (isLate()) return
+      stopCamera()
+      error.value = failureTexts.get(nameOf(failure)) ?? '摄像头连接失败，请检查设备连接或占用情况。'
+    }
+  }
+
+  /** A track that ends or falls silent leaves its last picture standing, which would prove the wrong garment. */
+  function watchTrack(opened: MediaStream): void {
+    const [track] = opened.getVideoTracks()
+    if (!track) return
+    const follow = () => {
+      if (stream === opened) isMuted.value = track.muted
+    }
+    follow()
+    track.addEventListener('mute', follow)
+    track.addEventListener('unmute', follow)
+    track.addEventListener('ended', () => stream === opened && unplugged())
+  }
+
+  const runningDeviceId = () => stream?.getVideoTracks()[0]?.getSettings().deviceId
+
+  function stopCamera(): void {
+    request++
+    if (stream) stopTracks(stream)
+    stream = undefined
+    if (video.value) video.value.srcObject = null
+    isPlaying.value = false
+    isMuted.value = false
+  }
+
+  function unplugged(): void {
+    stopCamera()
+    error.value = '当前摄像头已断开。'
+    if (settings.value.autoConnect) void startCamera()
+  }
+
+  async function handleCameraDeviceChange(): Promise<void> {
+    const running = runningDeviceId()
+    await detectCameraDevices()
+    const isListed = devices.value.some(({ deviceId }) => deviceId === running)
+    if (running && !isListed && running === runningDeviceId()) unplugged()
+  }
+
+  function selectCameraDevice(deviceId: string): void {
+    rememberDevice(deviceId)
+    void startCamera()
+  }
+
+  function switchCamera(): void {
+    const at = devices.value.findIndex(({ deviceId }) => deviceId === selectedDeviceId.value)
+    const next = devices.value[(at + 1) % devices.value.length]
+    if (next) selectCameraDevice(next.deviceId)
+  }
+
+  /** As a workbench opens. */
+  async function connect(): Promise<void> {
+    if (settings.value.autoConnect) await startCamera()
+    else error.value = switchedOff
+  }
+
+  /** True when they are saved, and in force. */
+  function applySettings(next: CameraSettings): boolean {
+    const before = settings.value
+    if (!persistCameraSettings(next)) return false
+    settings.value = next
+    selectedDeviceId.value = next.deviceId
+    if (!next.autoConnect) {
+      stopCamera()
+      error.value = switchedOff
+    } else if (!isPlaying.value || next.deviceId !== before.deviceId || next.quality !== before.quality) {
+      void startCamera()
+    }
+    return true
+  }
+
+  const ready = computed(() => isPlaying.value && !isMuted.value)
+
+  /** The picture of this moment. What is wrong is told here. */
+  async function takePicture(): Promise<Blob | undefined> {
+    const { videoWidth: width = 0, videoHeight: height = 0 } = video.value ?? {}
+    if (!ready.value || !video.value || !width || !height) return undefined
+    try {
+      const jpeg = toJpeg(video.value, { width, height }, settings.value.quality)
+      if (!jpeg) ElMessage.error('无法读取摄像头画面')
+      return await jpeg
+    } catch {
+      ElMessage.error('照片生成失败，请重试')
+      return undefined
+    }
+  }
+
+  useEventListener(navigator.mediaDevices, 'devicechange', handleCameraDeviceChange)
+  onScopeDispose(() => {
+    isClosed = true
+    stopCamera()
+  })
+
+  return reactive({
+    settings,
+    selectedDeviceId,
+    devices,
+    isDetecting,
+    ready,
+    error: computed(() => (isMuted.value ? isTaken : error.value)),
+    /** Takes the element that shows the live picture, and takes it away with null. */
+    showIn: (element: unknown) => void (video.value = element instanceof HTMLVideoElement ? element : null),
+    detectCameraDevices,
+    startCamera,
+    selectCameraDevice,
+    switchCamera,
+    connect,
+    applySettings,
+    takePicture,
+  })
+}
+
+export type Camera = ReturnType<typeof useCamera>

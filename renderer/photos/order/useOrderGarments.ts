@@ -1,0 +1,96 @@
+import { computed, reactive, ref, shallowReactive, watch } from 'vue'
+import type { CameraPhotoTask } from '../../../bridge/desktop-api'
+import { getOrderDetail, type LaundryOrderItem } from '../../api/orders'
+import type { GarmentImage } from '../../api/photos'
+import { useLoaded } from '../../common/useLoaded'
+import { useAuthStore } from '../../core/useAuthStore'
+import { photosOf } from '../garmentPhotos'
+import { usePhotoUploadStore } from '../upload/usePhotoUploadStore'
+
+/** An order's garments with their photos: those that the back-end has, and those on their way there. */
+export function useOrderGarments(orderId: number, firstItemId: number) {
+  const auth = useAuthStore()
+  const uploads = usePhotoUploadStore()
+  const currentId = ref(0)
+  /** Ids of images and of photos that were deleted here. Whatever is read or sent late, they don't come back. */
+  const deleted = shallowReactive(new Set<number | string>())
+  let isListed = false
+
+  const loaded = useLoaded(async () => {
+    if (!Number.isSafeInteger(orderId) || orderId <= 0) throw new Error('订单编号无效')
+    const readAt = Date.now()
+    const order = await getOrderDetail(orderId)
+    if (!order.items.length) throw new Error('这笔订单没有可拍照的衣物')
+    if (!isListed) {
+      if (!auth.accessibleStores.length) await auth.refreshStores()
+      await uploads.refreshScope({ siteId: auth.siteId, storeId: order.store_id })
+      isListed = true
+    }
+    return { order, readAt }
+  }, '订单衣物加载失败')
+
+  const order = computed(() => loaded.data?.order)
+  const garments = computed(() => order.value?.items ?? [])
+  const current = computed(() => garments.value.find(({ id }) => id === currentId.value))
+
+  const imagesOf = (garment: LaundryOrderItem): GarmentImage[] =>
+    photosOf(garment).filter(({ id, photo_id = '' }) => !deleted.has(id) && !deleted.has(photo_id))
+
+  /** A finished photo stands for its picture until the order is read again; then the back-end's list counts. */
+  const isOnItsWay = ({ photo_id, status, updated_at }: CameraPhotoTask) =>
+    !deleted.has(photo_id) && (status !== 'completed' || Date.parse(updated_at) >= (loaded.data?.readAt ?? 0))
+  const tasks = computed(() =>
+    uploads.tasks.filter(task => task.site_id === auth.siteId && task.order_id === orderId && isOnItsWay(task)),
+  )
+  const tasksOf = ({ id }: LaundryOrderItem) => tasks.value.filter(({ order_item_id }) => order_item_id === id)
+
+  const hasPhotos = (garment: LaundryOrderItem) =>
+    imagesOf(garment).length > 0 ||
+    tasksOf(garment).some(({ status, resume_from }) => status !== 'failed' || resume_from !== null)
+
+  const choose = (id: number) => void (currentId.value = id)
+
+  async function load(): Promise<void> {
+    await loaded.load()
+    const next =
+      garments.value.find(({ id }) => id === firstItemId) ??
+      current.value ??
+      garments.value.find(garment => !imagesOf(garment).length) ??
+      garments.value[0]
+    choose(next?.id ?? 0)
+  }
+
+  const refresh = (warning = '照片刷新失败，请稍后重试') => loaded.refresh(warning)
+  const arrived = computed(() => tasks.value.filter(({ status }) => status === 'completed').map(task => task.photo_id))
+  watch(
+    () => arrived.value.join(),
+    ids => ids && refresh(),
+  )
+
+  return reactive({
+    loaded,
+    order,
+    garments,
+    current,
+    tasks,
+    images: computed(() => garments.value.flatMap(imagesOf)),
+    otherPendingCount: computed(
+      () =>
+        uploads.tasks.filter(
+          ({ site_id, order_id, status }) => site_id === auth.siteId && order_id !== orderId && status !== 'completed',
+        ).length,
+    ),
+    imagesOf,
+    tasksOf,
+    hasPhotos,
+    choose,
+    load,
+    refresh,
+    forget({ id, photo_id }: GarmentImage): void {
+      deleted.add(id)
+      if (photo_id) deleted.add(photo_id)
+    },
+  })
+}
+
+export type OrderGarments = ReturnType<typeof useOrderGarments>

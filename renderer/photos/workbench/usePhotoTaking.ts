@@ -1,0 +1,73 @@
+import { ElMessage, type MessageHandler } from 'element-plus'
+import { computed, reactive, ref } from 'vue'
+import type { CameraPhotoSaveRequest } from '../../../bridge/desktop-api'
+import { errorText } from '../../common/errorText'
+import type { Camera } from '../camera/useCamera'
+import { usePhotoUploadStore } from '../upload/usePhotoUploadStore'
+import { usePhotoPreviews } from './usePhotoPreviews'
+
+interface Texts {
+  saved: string
+  failure: string
+  outsideDesktop: string
+}
+
+let notice: MessageHandler | undefined
+
+/** One takes the last one's place: at a photo a second they would cover the picture. */
+function tellSaved(text: string): void {
+  notice?.close()
+  notice = ElMessage.success(text)
+}
+
+/** Photos go into this computer's cache, and from there by themselves: nobody waits for the network. */
+export function usePhotoTaking(camera: Camera, texts: Texts) {
+  const uploads = usePhotoUploadStore()
+  const previews = usePhotoPreviews()
+  const capturing = ref(false)
+  const saving = ref(false)
+
+  /** `owner` was noted before anything was waited for, so that the photo is at its garment whatever is chosen since. */
+  async function save(owner: CameraPhotoSaveRequest, makeJpeg: () => Promise<Blob>): Promise<void> {
+    if (saving.value) return
+    const { desktop } = window
+    if (!desktop) return void ElMessage.error(texts.outsideDesktop)
+    await whileBusy(async () => {
+      const jpeg = await makeJpeg()
+      const task = await desktop.saveCameraPhoto(owner, await jpeg.arrayBuffer())
+      previews.keep(task.photo_id, jpeg)
+      uploads.addTask(task)
+      tellSaved(texts.saved)
+    }).catch(error => ElMessage.error(errorText(error, texts.failure)))
+  }
+
+  /** Nothing is taken meanwhile. */
+  async function whileBusy(deed: () => Promise<void>): Promise<void> {
+    saving.value = true
+    try {
+      await deed()
+    } finally {
+      saving.value = false
+    }
+  }
+
+  async function capture(owner: CameraPhotoSaveRequest): Promise<void> {
+    if (capturing.value || saving.value) return
+    capturing.value = true
+    const jpeg = await camera.takePicture()
+    if (jpeg) await save(owner, async () => jpeg)
+    capturing.value = false
+  }
+
+  return reactive({
+    previews,
+    saving,
+    busy: computed(() => capturing.value || saving.value),
+    busyText: computed(() => (saving.value ? '正在安全保存到本机…' : capturing.value ? '正在处理照片…' : '')),
+    save,
+    whileBusy,
+    capture,
+  })
+}
+
+export type PhotoTaking = ReturnType<typeof usePhotoTaking>

@@ -1,0 +1,76 @@
+import { useEventListener } from '@vueuse/core'
+import { onScopeDispose } from 'vue'
+import { scanRecognition } from '../../common/scannerGuard'
+import { shortcutFromEvent, type CameraShortcutAction, type CameraShortcuts } from '../camera/cameraSettings'
+
+interface Workbench {
+  shortcuts: () => CameraShortcuts
+  /** What can be done by key now; the first that fits a press is. */
+  actions: () => [CameraShortcutAction, () => unknown][]
+  isBusy: () => boolean
+  scan: (code: string) => void
+}
+
+/** After a scanner's first key the next one comes sooner. */
+const scannerPause = 80
+const controls = 'input, textarea, select, button, [contenteditable], [role="button"], [role="combobox"]'
+
+const isBehindDialog = () =>
+  [...document.querySelectorAll('.el-overlay, .el-image-viewer__wrapper')].some(overlay => overlay.checkVisibility())
+
+/**
+ * One key for each deed of the workbench, and the scanner beside them: a label can be scanned wherever the cursor is,
+ * and none of its characters, nor its Enter, is taken for a shortcut.
+ */
+export function useWorkbenchKeys({ shortcuts, actions, isBusy, scan }: Workbench): void {
+  const recognise = scanRecognition()
+  let code = ''
+  let awaited: ReturnType<typeof setTimeout> | undefined
+
+  function press(event: KeyboardEvent): void {
+    const { isFirst, endsCode } = recognise(event)
+    clearTimeout(awaited)
+    if (isFirst) code = ''
+    const isWithinCode = code !== '' || endsCode
+    const isEnter = event.key === 'Enter'
+    if (isEnter && endsCode) return endCode(event)
+    const isCharacter = event.key.length === 1 && !event.ctrlKey && !event.altKey
+    if (isCharacter) code += event.key
+    if (!isWithinCode) runShortcut(event, isCharacter && event.key !== ' ')
+  }
+
+  /** Of two Enters the second one ends nothing. */
+  function endCode(event: KeyboardEvent): void {
+    if (isBehindDialog()) return
+    event.preventDefault()
+    event.stopPropagation()
+    if (code) scan(code)
+    code = ''
+  }
+
+  function runShortcut(event: KeyboardEvent, canBeginCode: boolean): void {
+    if (event.metaKey || event.repeat || isBusy() || isBehindDialog()) return
+    if (event.target instanceof Element && event.target.closest(controls)) return
+    const shortcut = shortcutFromEvent(event)
+    const deed = actions().find(([action]) => shortcuts()[action] === shortcut)?.[1]
+    if (!deed) return
+    event.preventDefault()
+    if (canBeginCode) awaited = setTimeout(deed, scannerPause)
+    else deed()
+  }
+
+  /** Before a dialog that it opens could give the focus back to it. */
+  function leaveButton({ target }: Event): void {
+    const button = target instanceof Element && target.closest('button')
+    if (button && !isBehindDialog()) button.blur()
+  }
+
+  useEventListener(window, 'keydown', press, { capture: true })
+  useEventListener(window, 'click', leaveButton, { capture: true })
+  onScopeDispose(() => clearTimeout(awaited))
+}
+
+/** A choice that was made leaves the keys to the camera, as buttons do: the next Space would open it again. */
+export function leaveControl(): void {
+  setTimeout(() => document.activeElement instanceof HTMLElement && document.activeElement.blur())
+}
