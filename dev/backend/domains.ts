@@ -5,6 +5,7 @@ import { seedCatalogues } from './catalogue/catalogueSeed'
 import { conveyorRoutes } from './conveyors/conveyorRoutes'
 import { seedConveyors } from './conveyors/conveyorSeed'
 import { factoryRoutes, seedFactories } from './factories/factories'
+import { checkInRoutes } from './factoryFloor/checkIn'
 import { factoryOrderRoutes } from './factoryOrders/factoryOrderRoutes'
 import { seedFactoryOrders } from './factoryOrders/factoryOrderSeed'
 import type { Domain } from './frame'
@@ -59,6 +60,7 @@ export const domains: Domain[] = [
   { seed: seedFactoryOrders, routes: [factoryOrderRoutes] },
   { seed: seedShifts, routes: [dashboardRoutes, shiftRoutes, reportRoutes] },
   { seed: seedRecharges, routes: [prepaidAccountRoutes] },
+  { routes: [checkInRoutes] },
   { seed: seedPrintLogs, routes: [printingRoutes] },
   { seed: seedMessages, routes: [messageRoutes] },
   { seed: seedKnowledge, routes: [knowledgeRoutes] },

@@ -1,4 +1,5 @@
 import type { RouteRecordRaw } from 'vue-router'
+import { factoryFloorRoutes } from '../factory-floor/routes'
 import { memberRoutes } from '../members/routes'
 import { materialsRoutes } from '../materials/routes'
 import { operationsRoutes } from '../operations/routes'
@@ -20,6 +21,7 @@ const workspaceRoutes: RouteRecordRaw[] = [
   ...stockRoutes,
   ...settingsRoutes,
   ...materialsRoutes,
+  ...factoryFloorRoutes,
   {
     path: 'factory',
     name: 'factory-home',

@@ -100,6 +100,11 @@ export function factoryOrderRoutes({ admin }: Routes, state: State) {
       .filter(({ store_id }) => !query.source_store_id || store_id === Number(query.source_store_id))
       .filter(({ partner_id }) => !query.factory_id || factoryOfPartner(partner_id)?.id === Number(query.factory_id))
       .filter(order => !query.status || statusOf(order) === query.status)
+      .filter(order => isWithin(order.create_time, query.created_from, query.created_to))
+      .filter(order => !query.received_only || order.factory_receive_time > 0)
+      .filter(order => isWithin(order.factory_receive_time, query.received_from, query.received_to))
+      .filter(({ factory_order_no }) => factory_order_no.includes(query.keyword?.toUpperCase() ?? ''))
+      .filter(({ items }) => items.some(({ order }) => order.customer_mobile.includes(query.customer_mobile ?? '')))
       .reverse()
     const page = pageOf(found, query)
     return { ...page, data: page.data.map(shownOrder) }
@@ -152,6 +157,8 @@ export function factoryOrderRoutes({ admin }: Routes, state: State) {
     }
   }
 }
+
+const isWithin = (time: number, from = '0', to = 'Infinity') => time >= Number(from) && time <= Number(to)
 
 const sourceItem = ({ id, garment, settlement_price }: SentGarment): store.FactoryOrderItem => ({
   factory_order_item_id: id,

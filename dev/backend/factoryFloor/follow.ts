@@ -1,0 +1,12 @@
+import type { FactoryOrder } from '../factoryOrders/factoryOrders'
+
+/** Once a factory has received a bag in full, the bag is where its garments are. */
+export function follow(order: FactoryOrder): void {
+  if (!order.factory_receive_time) return
+  const way = ['FACTORY_PROCESSING', 'FACTORY_OUT', 'STORE_RECEIVED', 'READY', 'COMPLETED']
+  const steps = order.items.map(({ garment }) => way.indexOf(garment.factory_status) + 1)
+  const [least, most] = [Math.min(...steps), Math.max(...steps)]
+  if (least >= 3) order.status = 'STORE_RECEIVED'
+  else if (least === 2) order.status = 'OUT'
+  else order.status = most > 0 ? 'PROCESSING' : 'RECEIVED'
+}

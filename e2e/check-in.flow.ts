@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest'
+import { addOrder } from '../dev/backend/orders/addOrder'
+import { openProgram } from './flow'
+import { scan } from './steps'
+
+test('a bag is scanned in without a pause: each garment is in the books once, or named', async () => {
+  const { page, backend } = await openProgram({ as: 'factory-worker' })
+  const { items } = addOrder(backend.state, { services: Array<string>(30).fill('羊毛大衣'), progress: 'factory' })
+  const codes = items.map(({ item_code }) => `L1:S102:${item_code}`)
+  const bag = backend.state.factoryOrders.at(-1)!
+  const sheet = bag.handovers[0]!
+  const statuses = () => sheet.items!.map(({ scan_status }) => scan_status)
+
+  await page.getByRole('link', { name: '入厂' }).click()
+  await page.getByText(`当前批次：${sheet.handover_no}`).waitFor()
+  const path = 'laundry/factory/handover/*/scan'
+  backend.misbehave({ path, how: 'lose-answer' })
+  backend.misbehave({ path, how: { late: 900 } })
+  backend.misbehave({ path, how: { gateway: 504 } })
+  backend.misbehave({ path, how: { refuse: '系统繁忙，请稍后重试' } })
+  for (const code of codes) await scan(page, code)
+  const failed = page.getByLabel('未核验成功的衣物').getByRole('listitem')
+  await page.getByText('已扫描 29 / 30 件').waitFor()
+  expect(await failed.count()).toBe(1)
+  await failed.filter({ hasText: items[3]!.item_code }).getByText('系统繁忙，请稍后重试').waitFor()
+  expect(statuses().filter(status => status === 'SCANNED')).toHaveLength(29)
+
+  // A click leaves the cursor where codes are taken, and a scan confirms nothing.
+  await page.getByRole('tab', { name: /^待扫描/ }).click()
+  await page.getByRole('button', { name: '完成本批次入厂' }).click()
+  await page.getByText('计划 30 件，当前已扫描 29 件。').waitFor()
+  await scan(page, codes[3]!)
+  await page.getByRole('button', { name: '继续扫码' }).click()
+  expect(sheet.status).toBe('SENT')
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  await scan(page, codes[3]!)
+  await page.getByText('已扫描 30 / 30 件').waitFor()
+  await failed.waitFor({ state: 'hidden' })
+
+  const [stranger] = addOrder(backend.state, { services: ['羊毛大衣'], progress: 'paid', store_id: 11 }).items
+  await scan(page, `L1:S101:${stranger!.item_code}`)
+  await page.getByRole('status').filter({ hasText: '拒收' }).getByText(stranger!.item_code).waitFor()
+
+  await page.getByRole('button', { name: '完成本批次入厂' }).click()
+  await page.getByRole('button', { name: '确认完成' }).click()
+  await page.getByText('盘点完成，发现 1 件交接差异').waitFor()
+  backend.misbehave({ path: 'laundry/factory/handover/*/complete', how: 'lose-answer' })
+  await page.getByRole('button', { name: '完成本批次入厂' }).click()
+  await page.getByRole('button', { name: '确认完成' }).click()
+  await page.getByText('本批衣物已完成入厂签收').waitFor()
+  expect(bag.status).toBe('RECEIVED')
+
+  await page.getByRole('tab', { name: '入厂记录' }).click()
+  await page.getByRole('row').filter({ hasText: bag.factory_order_no }).getByRole('button', { name: '查看' }).click()
+  await page.getByText(`当前批次：${sheet.handover_no}`).waitFor()
+  expect(await page.getByLabel('扫描入厂衣物二维码').isDisabled()).toBe(true)
+})

@@ -1,0 +1,178 @@
+import { ElMessage } from 'element-plus'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import {
+  completeFactoryHandover,
+  type FactoryHandover,
+  type FactoryOrder,
+  getFactoryHandoverDetail,
+  getFactoryInboundOrders,
+  getFactoryOrderDetail,
+  scanFactoryHandover,
+} from '../../api/factory'
+import { actOrFind, carryOut } from '../../common/carryOut'
+import { confirmed } from '../../common/confirmThen'
+import { onWorkplaceChange } from '../../common/onWorkplaceChange'
+import { useLoaded } from '../../common/useLoaded'
+import { usePagedList } from '../../common/usePagedList'
+import { useAuthStore } from '../../core/useAuthStore'
+import { usePermissionStore } from '../../core/usePermissionStore'
+import { isRecentFactoryScan, type RecentFactoryScan } from '../factoryScan'
+import { type ScanOutcome, useScanQueue } from '../scanning/useScanQueue'
+import { isCounted, isDifference, knowsScan, type RowFilter, scanOutcome, takesGarments } from './sheetRules'
+
+/** One bag after the other: its garments are scanned against the sheet that the store has sent with them. */
+export function useCheckIn() {
+  const auth = useAuthStore()
+  const permissions = usePermissionStore()
+  const keyword = ref('')
+  const pending = usePagedList(query => getFactoryInboundOrders(auth.currentFactoryId, query), {
+    failure: '待入厂加工单加载失败',
+    keepRows: true,
+    filters: () => ({ keyword: keyword.value || undefined }),
+  })
+
+  const opened = shallowRef<FactoryOrder | null>(null)
+  const bag = useLoaded(() => readBag(opened.value?.id ?? 0), '交接详情加载失败')
+  const sheet = computed(() => bag.data?.sheet)
+  const queue = useScanQueue('入厂扫码失败')
+  let recent: RecentFactoryScan | null = null
+  const filter = ref<RowFilter>('all')
+  const search = ref('')
+  const completing = ref(false)
+
+  function open(order: FactoryOrder | null): void {
+    opened.value = order
+    bag.clear()
+    queue.forget()
+    recent = null
+    filter.value = 'all'
+    search.value = ''
+    if (order) void bag.load()
+  }
+
+  // The order that is worked on stays open as long as the list has it.
+  watch(
+    () => pending.answered,
+    page => {
+      if (page && !pending.rows.some(({ id }) => id === opened.value?.id)) open(pending.rows[0] ?? null)
+    },
+  )
+
+  /** An answer belongs to the sheet that it was asked for. */
+  function show(answered: FactoryHandover): boolean {
+    const shown = bag.data
+    if (shown?.sheet.id !== answered.id) return false
+    bag.data = { ...shown, sheet: answered }
+    return true
+  }
+
+  async function look(sheetId: number): Promise<FactoryHandover> {
+    const found = await getFactoryHandoverDetail(sheetId)
+    show(found)
+    return found
+  }
+
+  async function signIn(sheetId: number, code: string): Promise<ScanOutcome> {
+    if (sheet.value?.id === sheetId && isRecentFactoryScan(recent, code, Date.now())) {
+      return { type: 'info', text: '该衣物刚刚已经扫描，请继续扫描下一件' }
+    }
+    const answered = await actOrFind(
+      () => scanFactoryHandover(sheetId, code),
+      async () => {
+        const found = await look(sheetId)
+        return knowsScan(found, code) ? found : undefined
+      },
+    )
+    if (show(answered)) recent = { code, scannedAt: Date.now() }
+    return scanOutcome(answered, code)
+  }
+
+  const canScan = computed(
+    () => takesGarments(sheet.value) && permissions.hasPermission('laundry_factory_handover_scan'),
+  )
+  const canComplete = computed(
+    () => takesGarments(sheet.value) && permissions.hasPermission('laundry_factory_handover_complete'),
+  )
+
+  function scan(code: string): void {
+    const id = sheet.value?.id
+    if (id && canScan.value && !completing.value) queue.add(code, () => signIn(id, code))
+  }
+
+  /** Every garment that wasn't scanned is missing from then on, so the last scans are awaited first. */
+  async function complete(): Promise<void> {
+    const id = sheet.value?.id
+    if (!id || !canComplete.value || completing.value) return
+    completing.value = true
+    try {
+      await queue.settled()
+      const counted = sheet.value
+      if (counted?.id !== id || !canComplete.value) return
+      const isSure = await confirmed({
+        title: '完成入厂盘点',
+        text: `计划 ${counted.planned_count} 件，当前已扫描 ${counted.actual_count} 件。未扫描衣物将记为缺失差异，是否完成盘点？`,
+        yes: '确认完成',
+        no: '继续扫码',
+        danger: true,
+      })
+      if (isSure) await carryOut({ act: () => close(counted), failure: '完成入厂盘点失败' })
+    } finally {
+      completing.value = false
+    }
+  }
+
+  async function close({ id, status }: FactoryHandover): Promise<void> {
+    const closed = await actOrFind(
+      () => completeFactoryHandover(id),
+      async () => {
+        const found = await look(id)
+        return isCounted(found, status) ? found : undefined
+      },
+    )
+    show(closed)
+    if (closed.status === 'RECEIVED') {
+      ElMessage.success('本批衣物已完成入厂签收')
+      void pending.load()
+    } else {
+      ElMessage.warning(`盘点完成，发现 ${closed.diff_count} 件交接差异`)
+    }
+  }
+
+  onWorkplaceChange(({ factoryId }) => {
+    open(null)
+    pending.clear()
+    if (factoryId > 0) void pending.search()
+  })
+
+  return reactive({
+    keyword,
+    pending,
+    opened,
+    bag,
+    sheet,
+    rows: computed(() => sheet.value?.items ?? []),
+    differences: computed(() => (sheet.value?.items ?? []).filter(isDifference)),
+    queue,
+    filter,
+    search,
+    completing,
+    canScan,
+    canComplete,
+    open,
+    scan,
+    complete,
+    showDifferences(): void {
+      search.value = ''
+      filter.value = 'difference'
+    },
+  })
+}
+
+export type CheckIn = ReturnType<typeof useCheckIn>
+
+async function readBag(orderId: number): Promise<{ order: FactoryOrder; sheet: FactoryHandover }> {
+  const order = await getFactoryOrderDetail(orderId)
+  const sent = order.handovers?.find(({ handover_type }) => handover_type === 'SEND_TO_FACTORY')
+  if (!sent) throw new Error('当前加工单缺少送厂交接单')
+  return { order, sheet: await getFactoryHandoverDetail(sent.id) }
+}

@@ -1,0 +1,72 @@
+import { ElMessage, type MessageHandler } from 'element-plus'
+import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { errorText } from '../../common/errorText'
+import { garmentCode } from './garmentCode'
+
+/** What became of a scan. Garments that are no error but weren't taken either are "info". */
+export interface ScanOutcome {
+  type: 'success' | 'info' | 'warning' | 'error'
+  text: string
+}
+
+interface ShownOutcome extends ScanOutcome {
+  /** The garment's. */
+  code: string
+}
+
+/**
+ * The scanner beeps at every code that it reads, and goes on while answers are awaited: codes are judged one after the
+ * other, each for what it was scanned for. Those that fail stay listed until they are taken after all, or put aside.
+ */
+export function useScanQueue(failure: string) {
+  const waiting = ref(0)
+  const last = shallowRef<ShownOutcome | null>(null)
+  const failed = ref<ShownOutcome[]>([])
+  let end = Promise.resolve()
+  let message: MessageHandler | undefined
+
+  const dismiss = (code: string) => void (failed.value = failed.value.filter(one => one.code !== code))
+
+  function show(outcome: ShownOutcome): void {
+    last.value = outcome
+    dismiss(outcome.code)
+    if (outcome.type === 'error') failed.value = [...failed.value, outcome]
+    message?.close()
+    const { type, text, code } = outcome
+    message = ElMessage({ type, message: type === 'error' ? `${code}：${text}` : text })
+  }
+
+  /** `judge` answers with nothing where nobody waits for the outcome any more. */
+  function add(scanned: string, judge: () => Promise<ScanOutcome | undefined>): void {
+    const code = garmentCode(scanned)
+    waiting.value++
+    end = end.then(async () => {
+      try {
+        const outcome = await judge()
+        if (outcome) show({ ...outcome, code })
+      } catch (error) {
+        show({ type: 'error', text: errorText(error, failure), code })
+      } finally {
+        waiting.value--
+      }
+    })
+  }
+
+  onScopeDispose(() => message?.close())
+  return reactive({
+    waiting,
+    last,
+    failed,
+    add,
+    dismiss,
+    /** When every code so far has its outcome. */
+    settled: () => end,
+    /** For another list: what was said about the former one goes. */
+    forget(): void {
+      last.value = null
+      failed.value = []
+    },
+  })
+}
+
+export type ScanQueue = ReturnType<typeof useScanQueue>
