@@ -2,6 +2,10 @@ import { accountRoutes, seedAccounts } from './accounts/accounts'
 import { staffRoutes } from './accounts/staff'
 import { catalogueRoutes } from './catalogue/catalogue'
 import { seedCatalogues } from './catalogue/catalogueSeed'
+import { categoryRoutes } from './catalogue/categories'
+import { priceRoutes } from './catalogue/prices'
+import { serviceItemRoutes } from './catalogue/serviceItems'
+import { washResourceRoutes } from './catalogue/washResources'
 import { conveyorRoutes } from './conveyors/conveyorRoutes'
 import { seedConveyors } from './conveyors/conveyorSeed'
 import { factoryRoutes, seedFactories } from './factories/factories'
@@ -52,7 +56,10 @@ export const domains: Domain[] = [
   { seed: seedStores, routes: [storeRoutes, regionRoutes] },
   { seed: seedFactories, routes: [factoryRoutes] },
   { seed: seedPictures, routes: [pictureRoutes, garmentPictureRoutes, garmentPhotoRoutes] },
-  { seed: seedCatalogues, routes: [catalogueRoutes] },
+  {
+    seed: seedCatalogues,
+    routes: [catalogueRoutes, categoryRoutes, washResourceRoutes, serviceItemRoutes, priceRoutes],
+  },
   { seed: seedPartnerships, routes: [partnerRoutes, pricePlanRoutes, mappingRoutes] },
   { seed: seedConveyors, routes: [conveyorRoutes] },
   { seed: seedMembers, routes: [memberRoutes, levelRoutes, balanceRoutes, rechargeRoutes, cardRoutes, couponRoutes] },

@@ -1,4 +1,4 @@
-import { get } from '../core/client'
+import { del, get, type PageResult, post, put } from '../core/client'
 
 /** Where a service's garments are processed; OPTIONAL leaves it to `default_process_mode`. */
 export type ProcessMode = 'LOCAL' | 'FACTORY' | 'OPTIONAL'
@@ -98,3 +98,241 @@ export const getOrderCatalog = (storeId: number, memberId = 0) =>
 
 export const getEligibleMarketingEntitlements = (query: EntitlementQuery) =>
   get<EligibleEntitlement[]>('laundry/order/eligible-entitlements', query)
+
+// What the owner keeps, and the counter sells from.
+
+/** The owner's order among its like, what it is about, and whether it is on offer: 1, else 0. */
+interface Kept {
+  description?: string | null
+  sort: number
+  status: number
+}
+
+export interface ServiceCategory extends CatalogCategory, Kept {
+  /** 0 at the top. */
+  parent_id: number
+  icon?: string | null
+  /** 1 at the top, 2 below. */
+  level: number
+  /** The ids of those above, joined by commas. */
+  path: string
+  children?: ServiceCategory[] | null
+}
+
+export interface ServiceCategoryWrite extends Required<Kept> {
+  parent_id: number
+  category_name: string
+  icon: string
+}
+
+export const getServiceCategories = () => get<ServiceCategory[]>('laundry/service/category')
+export const addServiceCategory = (body: ServiceCategoryWrite) => post('laundry/service/category', body)
+export const editServiceCategory = (id: number, body: ServiceCategoryWrite) =>
+  put(`laundry/service/category/${id}`, body)
+export const deleteServiceCategory = (id: number) => del(`laundry/service/category/${id}`)
+
+export type WashResource = 'wash_method' | 'service_level' | 'extra' | 'attribute'
+
+export interface WashMethod extends Kept {
+  id: number
+  method_name: string
+}
+
+export interface ServiceLevel extends Kept {
+  id: number
+  level_name: string
+}
+
+export type ServiceExtra = CatalogExtra & Kept
+export type AttributeRecord = GarmentAttribute & Kept
+
+/** A record of any of the four kinds: each has its own fields of these. */
+export type WashResourceRow = Kept & { id: number } & Partial<
+    Omit<WashMethod & ServiceLevel & ServiceExtra & AttributeRecord, keyof Kept | 'id'>
+  >
+export type WashResourceWrite = Omit<WashResourceRow, 'id'>
+
+export interface WashResourceQuery {
+  page: number
+  limit: number
+  keyword?: string
+  status?: string
+  attr_type?: AttributeType
+}
+
+export const getWashResourcePage = (resource: WashResource, query: WashResourceQuery) =>
+  get<PageResult<WashResourceRow>>(`laundry/service/${resource}`, query)
+/** Without an id it is a new one. */
+export const saveWashResource = (resource: WashResource, body: WashResourceWrite, id = 0) =>
+  id ? put(`laundry/service/${resource}/${id}`, body) : post(`laundry/service/${resource}`, body)
+export const deleteWashResource = (resource: WashResource, id: number) => del(`laundry/service/${resource}/${id}`)
+
+/** What an extra is for. Without any it is for every service. */
+export interface ExtraRelation {
+  target_type: 'category' | 'service'
+  target_id: number
+}
+
+export interface ExtraRelationOptions {
+  categories?: ServiceCategory[] | null
+  service_items?: Pick<ServiceItem, 'id' | 'service_name'>[] | null
+}
+
+export const getExtraRelationOptions = () => get<ExtraRelationOptions>('laundry/service/extra/options')
+export const getExtraRelations = async (extraId: number): Promise<ExtraRelation[]> =>
+  (await get<ExtraRelation[] | null>(`laundry/service/extra/${extraId}/relation`)) ?? []
+/** The new list takes the old one's place. */
+export const saveExtraRelations = (extraId: number, relations: ExtraRelation[]) =>
+  put(`laundry/service/extra/${extraId}/relation`, { relations })
+
+export interface ServiceItemWrite {
+  category_id: number
+  service_name: string
+  short_name: string
+  unit_type: string
+  process_mode: ProcessMode
+  default_process_mode: ProcessMode
+  /** null: not set. */
+  default_duration: number | null
+  duration_unit: string
+  image: string
+  description: string
+  sort: number
+  status: number
+}
+
+/** Numbers may come as texts. */
+export interface ServiceItem extends ServiceItemWrite {
+  id: number
+  service_code: string
+}
+
+export interface Choice {
+  value: string
+  label: string
+}
+
+export interface ServiceItemOptions {
+  categories?: ServiceCategory[] | null
+  service_item_total?: number
+  /** By category id. */
+  service_item_counts?: Record<string, number>
+  unit_types?: Choice[]
+  process_modes?: Choice[]
+  default_process_modes?: Choice[]
+  duration_units?: Choice[]
+}
+
+export interface ServiceItemQuery {
+  page: number
+  limit: number
+  keyword?: string
+  /** 0: all. */
+  category_id?: number
+}
+
+export interface BatchFactoryResult {
+  updated_count: number
+  failed_count?: number
+}
+
+export const getServiceItemOptions = () => get<ServiceItemOptions>('laundry/service/item/options')
+export const getServiceItemPage = (query: ServiceItemQuery) =>
+  get<PageResult<ServiceItem>>('laundry/service/item', query)
+export const getServiceItem = (id: number) => get<ServiceItem>(`laundry/service/item/${id}`)
+export const addServiceItem = (body: ServiceItemWrite) => post('laundry/service/item', body)
+export const editServiceItem = (id: number, body: ServiceItemWrite) => put(`laundry/service/item/${id}`, body)
+export const deleteServiceItem = (id: number) => del(`laundry/service/item/${id}`)
+export const batchFactoryServiceItems = (scope: 'ALL' | 'SELECTED', ids: number[] = []) =>
+  put<BatchFactoryResult>('laundry/service/item/batch-factory', { scope, ids })
+
+export interface ServiceVariant {
+  id: number
+  service_item_id: number
+  variant_name: string
+  status: number
+}
+
+// A variant changes as a part of its service, which tells the three changes by their fields.
+
+/** Sold at once in the store of that id, if any. */
+export const appendServiceVariant = (serviceId: number, name: string, enableStoreId = 0) =>
+  put<ServiceVariant>(`laundry/service/item/${serviceId}`, { append_variant: name, enable_store_id: enableStoreId })
+export const renameServiceVariant = (serviceId: number, variantId: number, name: string) =>
+  put<ServiceVariant>(`laundry/service/item/${serviceId}`, { rename_variant: { id: variantId, variant_name: name } })
+/** With its prices everywhere. */
+export const removeServiceVariant = (serviceId: number, variantId: number) =>
+  put(`laundry/service/item/${serviceId}`, { remove_variant_id: variantId, remove_variant_config: 1 })
+
+export interface PriceOptions {
+  stores: { id: number; store_name: string }[]
+  categories: ServiceCategory[]
+  service_items: Pick<ServiceItem, 'id' | 'category_id' | 'service_name' | 'service_code' | 'status'>[]
+  variants: ServiceVariant[]
+  wash_methods: Pick<WashMethod, 'id' | 'method_name' | 'status'>[]
+  service_levels: Pick<ServiceLevel, 'id' | 'level_name' | 'status'>[]
+  /** 1: may price for the whole site. */
+  can_manage_site_default: number
+}
+
+/** What a variant costs, washed in one way, in one store or (store 0) in all that have no price of their own. */
+export interface PriceRule {
+  id: number
+  store_id: number
+  store_name?: string
+  service_item_id: number
+  service_name: string
+  variant_id: number
+  variant_name: string
+  /** 0 in old rules, which nobody can edit any more. */
+  wash_method_id: number
+  wash_method_name: string
+  service_level_id: number
+  service_level_name: string
+  price: string
+  original_price: string | null
+  allow_member_discount: number
+  is_default: number
+  status: number
+  /** 1: the site's, in the list of a store that has none of its own. */
+  is_inherited?: number
+  effective_store_id?: number
+}
+
+export interface PriceQuery {
+  page: number
+  limit: number
+  service_item_id: number
+  /** Empty: of every scope; 0: the site's. */
+  store_id: number | ''
+  /** The store whose prices are asked for, wherever they come from; 0: none. */
+  effective_store_id: number
+  status: number | ''
+}
+
+export interface VariantPrice {
+  variant_id: number
+  price: string
+  original_price: string | null
+  allow_member_discount: number
+  is_default: number
+  status: number
+}
+
+/** One wash plan's prices in one scope: stored whole or not at all. */
+export interface VariantPriceBatch {
+  store_id: number
+  service_item_id: number
+  /** 1: the store sells these variants from now on. */
+  enable_store_variants: number
+  wash_method_id: number
+  service_level_id: number
+  variants: VariantPrice[]
+}
+
+export const getPriceOptions = () => get<PriceOptions>('laundry/service/price/options')
+export const getPricePage = (query: PriceQuery) => get<PageResult<PriceRule>>('laundry/service/price', query)
+/** To the rule that was opened, if one was; what is written, the body alone says. */
+export const saveVariantPrices = (body: VariantPriceBatch, id = 0) =>
+  id ? put(`laundry/service/price/${id}`, body) : post('laundry/service/price', body)
+export const deletePriceRule = (id: number) => del(`laundry/service/price/${id}`)

@@ -54,6 +54,13 @@ const prices = menu(
   of('laundry_wash_method', 'add edit delete'),
   of('laundry_attribute', 'add edit delete'),
 )
+/** Of the own stores, at the site's assortment. */
+const storePrices = menu(
+  'laundry_pos_settings_wash',
+  of('laundry_service_category', 'list'),
+  of('laundry_service_item', 'list edit'),
+  of('laundry_service_price', 'list add edit delete'),
+)
 const staff = menu(
   'laundry_pos_settings_staff',
   of('laundry_rbac', 'role_list user_list user_info user_options user_add user_edit'),
@@ -89,8 +96,8 @@ const memberLevels = menu('laundry_pos_settings_member', of('laundry_member_leve
 
 export const chainClerk = daily
 export const chainManager = [...daily, ...office]
-/** Also hires for the own stores. */
-export const areaManager = [...chainManager, staff]
+/** Also hires and prices for the own stores. */
+export const areaManager = [...chainManager, staff, storePrices]
 export const storeOwner = [...chainManager, administration, marketing, partners, ownerSettings, memberLevels]
 
 const factoryFloor = menu(

@@ -1,12 +1,18 @@
 import type {
+  AttributeRecord,
   CatalogCategory,
   CatalogExtra,
   CatalogPriceRule,
   CatalogService,
   CatalogVariant,
-  GarmentAttribute,
+  ExtraRelation,
   OrderCatalog,
-  ProcessMode,
+  PriceRule,
+  ServiceCategoryWrite,
+  ServiceExtra,
+  ServiceItem,
+  ServiceLevel,
+  WashMethod,
 } from '../../../renderer/api/catalogue'
 import { Refusal, type Routes } from '../frame'
 import { memberPercent } from '../members/members'
@@ -26,65 +32,47 @@ export interface Catalogue {
   categories: Category[]
   washMethods: WashMethod[]
   serviceLevels: ServiceLevel[]
-  services: ServiceItem[]
+  services: Service[]
   extras: Extra[]
-  attributes: GarmentAttribute[]
+  attributes: AttributeRecord[]
 }
 
-export interface Category extends CatalogCategory {
-  children: Category[]
-}
+/** Where it stands in the tree is its place there. */
+export type Category = Omit<ServiceCategoryWrite, 'parent_id'> & { id: number; children: Category[] }
 
-export interface WashMethod {
-  id: number
-  method_name: string
-}
-
-export interface ServiceLevel {
-  id: number
-  level_name: string
-}
-
-export interface ServiceItem {
-  id: number
-  category_id: number
-  service_name: string
-  image: string
-  process_mode: ProcessMode
-  default_process_mode: ProcessMode
-  default_duration: number | null
-  duration_unit: string
-  /** 1 enabled, 0 disabled; so in all these records. */
-  status: number
+export interface Service extends ServiceItem {
   variants: Variant[]
 }
 
 export interface Variant {
   id: number
   variant_name: string
+  /** 1 enabled, 0 disabled; so in all these records. */
   status: number
   /** The stores that sell it. */
   stores: number[]
-  prices: PriceRule[]
+  prices: Price[]
 }
 
 /** What one wash plan costs, in every store that has no rule of its own for it. */
-export interface PriceRule {
-  id: number
+export interface Price extends Pick<
+  PriceRule,
+  | 'id'
+  | 'wash_method_id'
+  | 'service_level_id'
+  | 'price'
+  | 'original_price'
+  | 'allow_member_discount'
+  | 'is_default'
+  | 'status'
+> {
   /** 0: the whole site's. */
   store_id: number
-  wash_method_id: number
-  service_level_id: number
-  price: string
-  original_price: string | null
-  allow_member_discount: number
-  is_default: number
-  status: number
 }
 
-export interface Extra extends CatalogExtra {
-  /** The categories, with all below them, that it is for; none: every one. */
-  categories: number[]
+export interface Extra extends ServiceExtra {
+  /** The categories, with all below them, and the services that it is for; none: every one. */
+  relations: ExtraRelation[]
 }
 
 /** Where and for whom something is priced. */
@@ -111,19 +99,33 @@ export function catalogueOf(state: State, siteId: number): Catalogue {
 }
 
 const orderCatalog = (catalogue: Catalogue, buyer: Buyer): OrderCatalog => ({
-  services: catalogue.services
-    .filter(({ status, variants }) => status === 1 && variants.some(variant => isSold(variant, buyer)))
-    .map(service => pricedService(catalogue, service, buyer)),
-  attributes: catalogue.attributes,
-  categories: catalogue.categories,
+  services: inOrder(catalogue.services)
+    .map(service => pricedService(catalogue, service, buyer))
+    .filter(({ variants }) => variants.length),
+  attributes: onOffer(catalogue.attributes),
+  categories: offeredCategories(catalogue.categories),
 })
 
-const isSold = ({ status, stores }: Variant, { storeId }: Buyer) => status === 1 && stores.includes(storeId)
+const offeredCategories = (categories: Category[]): CatalogCategory[] =>
+  onOffer(categories).map(({ id, category_name, children }) => ({
+    id,
+    category_name,
+    children: offeredCategories(children),
+  }))
 
-/** A service as it is offered: the counter shows it, and orders are priced by it. */
-export function pricedService(catalogue: Catalogue, service: ServiceItem, buyer: Buyer): CatalogService {
+/** As the owner has put them, and by age where they stand alike. */
+export const inOrder = <Row extends { id: number; sort: number }>(rows: readonly Row[]) =>
+  rows.toSorted((one, other) => one.sort - other.sort || one.id - other.id)
+
+const onOffer = <Row extends { id: number; sort: number; status: number }>(rows: readonly Row[]) =>
+  inOrder(rows).filter(({ status }) => status === 1)
+
+/** A service as it is offered: the counter shows it, and orders are priced by it. What isn't sold has no variants. */
+export function pricedService(catalogue: Catalogue, service: Service, buyer: Buyer): CatalogService {
+  const path = categoriesTo(catalogue.categories, service.category_id)
+  const isOffered = [service, ...path].every(({ status }) => status === 1)
   const variants = service.variants
-    .filter(variant => isSold(variant, buyer))
+    .filter(({ status, stores }) => isOffered && status === 1 && stores.includes(buyer.storeId))
     .map(variant => pricedVariant(catalogue, variant, buyer))
   return {
     id: service.id,
@@ -138,23 +140,34 @@ export function pricedService(catalogue: Catalogue, service: ServiceItem, buyer:
     // Of several variants the counter names the lowest price.
     default_price: variants.length === 1 ? (variants[0]?.default_price ?? null) : null,
     variants,
-    extras: extrasFor(catalogue, service.category_id),
+    extras: extrasFor(
+      catalogue,
+      service.id,
+      path.map(({ id }) => id),
+    ),
   }
 }
 
 function pricedVariant(catalogue: Catalogue, variant: Variant, { storeId, percent }: Buyer): CatalogVariant {
-  const matrix = variant.prices
-    .filter(rule => isInEffect(rule, variant, storeId) && rule.status === 1)
-    .map((rule): CatalogPriceRule => ({
+  const methods = inOrder(catalogue.washMethods)
+  const levels = inOrder(catalogue.serviceLevels)
+  const matrix = rulesInEffect(variant, storeId)
+    .filter(({ status }) => status === 1)
+    .map(rule => ({
+      rule,
+      method: methods.findIndex(({ id }) => id === rule.wash_method_id),
+      level: levels.findIndex(({ id }) => id === rule.service_level_id),
+    }))
+    .sort((one, other) => one.method - other.method || one.level - other.level)
+    .map(({ rule, method, level }): CatalogPriceRule => ({
       wash_method_id: rule.wash_method_id,
-      wash_method_name: catalogue.washMethods.find(({ id }) => id === rule.wash_method_id)?.method_name ?? '',
+      wash_method_name: methods[method]?.method_name ?? '',
       service_level_id: rule.service_level_id,
-      service_level_name: catalogue.serviceLevels.find(({ id }) => id === rule.service_level_id)?.level_name ?? '',
+      service_level_name: levels[level]?.level_name ?? '',
       ...memberPrice(rule.price, rule.original_price, rule.allow_member_discount ? percent : 100),
       is_default: rule.is_default,
       allow_member_discount: rule.allow_member_discount,
     }))
-    .sort((a, b) => a.wash_method_id - b.wash_method_id || a.service_level_id - b.service_level_id)
   return {
     id: variant.id,
     variant_name: variant.variant_name,
@@ -163,34 +176,45 @@ function pricedVariant(catalogue: Catalogue, variant: Variant, { storeId, percen
   }
 }
 
-/** A store's own rule goes before the site's for the same wash plan. */
-const isInEffect = (rule: PriceRule, { prices }: Variant, storeId: number) =>
-  rule.store_id === storeId ||
-  (rule.store_id === 0 &&
-    !prices.some(
-      own =>
-        own.store_id === storeId &&
-        own.wash_method_id === rule.wash_method_id &&
-        own.service_level_id === rule.service_level_id,
-    ))
-
-const extrasFor = (catalogue: Catalogue, categoryId: number): CatalogExtra[] => {
-  const path = pathTo(catalogue.categories, categoryId)
-  return catalogue.extras
-    .filter(({ categories }) => isFor(categories, path))
-    .map(({ id, extra_name, price_type, price_value }) => ({ id, extra_name, price_type, price_value }))
+/** What counts in a store: its own rules, and the site's where it has none. Of two defaults the store's own one is it. */
+export function rulesInEffect(variant: Variant, storeId: number): Price[] {
+  const rules = variant.prices.filter(rule => isInEffect(rule, variant, storeId))
+  const hasDefault = rules.some(({ store_id, is_default }) => store_id === storeId && is_default)
+  return rules.map(rule => (hasDefault && rule.store_id !== storeId ? { ...rule, is_default: 0 } : rule))
 }
+
+/** A store's own rule goes before the site's for the same wash plan. */
+const isInEffect = (rule: Price, { prices }: Variant, storeId: number) =>
+  rule.store_id === storeId ||
+  (rule.store_id === 0 && !prices.some(own => own.store_id === storeId && isSamePlan(own, rule)))
+
+type Plan = Pick<Price, 'wash_method_id' | 'service_level_id'>
+export const isSamePlan = (one: Plan, other: Plan) =>
+  one.wash_method_id === other.wash_method_id && one.service_level_id === other.service_level_id
+
+const extrasFor = ({ extras }: Catalogue, serviceId: number, path: number[]): CatalogExtra[] =>
+  onOffer(extras)
+    .filter(
+      ({ relations }) =>
+        !relations.length ||
+        relations.some(({ target_type, target_id }) =>
+          target_type === 'service' ? target_id === serviceId : path.includes(target_id),
+        ),
+    )
+    .map(({ id, extra_name, price_type, price_value }) => ({ id, extra_name, price_type, price_value }))
 
 /** Whether what is for these categories, or for all when there are none, is for the category that `path` leads to. */
 export const isFor = (categories: number[], path: number[]) =>
   !categories.length || categories.some(id => path.includes(id))
 
 /** The category and all above it, the topmost first. */
-export function pathTo(categories: Category[], id: number): number[] {
+export const pathTo = (categories: Category[], id: number) => categoriesTo(categories, id).map(category => category.id)
+
+export function categoriesTo(categories: Category[], id: number): Category[] {
   for (const category of categories) {
-    if (category.id === id) return [id]
-    const below = pathTo(category.children, id)
-    if (below.length) return [category.id, ...below]
+    if (category.id === id) return [category]
+    const below = categoriesTo(category.children, id)
+    if (below.length) return [category, ...below]
   }
   return []
 }

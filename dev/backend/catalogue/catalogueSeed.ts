@@ -1,9 +1,9 @@
-import type { GarmentAttribute } from '../../../renderer/api/catalogue'
+import type { AttributeRecord } from '../../../renderer/api/catalogue'
 import { yuan } from '../money'
 import { garmentPicture } from '../photos/garmentPictures'
 import type { State } from '../state'
 import { assortment, colours, extras, otherAttributes, plans, type Section, sizes } from './assortment'
-import type { Catalogue, Category, PriceRule, ServiceItem, Variant } from './catalogue'
+import type { Catalogue, Category, Price, Service, Variant } from './catalogue'
 
 const washMethods = ['水洗', '干洗', '手洗', '单熨', '鞋靴清洗', '皮革养护']
 const serviceLevels = ['标准洗护', '精致洗护', '奢品养护']
@@ -16,12 +16,23 @@ const ownPrices: Record<number, Record<string, number>> = { 22: { 大衣: 1.15, 
 const notSold: Record<number, string[]> = { 23: ['皮衣皮草', '礼服婚纱'] }
 
 export function seedCatalogues(state: State): void {
+  const chain = seedCatalogue([21, 22, 23])
+  priceWithoutMethod(chain)
   state.catalogues = new Map([
     [101, seedCatalogue([11])],
-    [102, seedCatalogue([21, 22, 23])],
+    [102, chain],
     // The factory's own: the same names, other numbers.
     [103, seedCatalogue([], 1, 50_000)],
   ])
+}
+
+const kept = { description: '', sort: 0, status: 1 }
+
+/** Left over from the days when a price knew no washing method. */
+function priceWithoutMethod({ services }: Catalogue): void {
+  const [variant] = services.find(({ service_name }) => service_name === '棉睡衣')?.variants ?? []
+  const [rule] = variant?.prices ?? []
+  if (rule) variant?.prices.push({ ...rule, id: 1, wash_method_id: 0, is_default: 0 })
 }
 
 /** Some 300 services. For measurements the assortment is repeated: 17 times give 5,000. */
@@ -29,9 +40,13 @@ export function seedCatalogue(stores: number[], times = 1, firstId = 1000): Cata
   const categories = Object.entries(assortment).map(([category_name, sections], at): Category => ({
     id: at + 1,
     category_name,
+    icon: '',
+    ...kept,
     children: sections.map(({ name }, below) => ({
       id: (at + 1) * 100 + below + 1,
       category_name: name,
+      icon: '',
+      ...kept,
       children: [],
     })),
   }))
@@ -43,23 +58,27 @@ export function seedCatalogue(stores: number[], times = 1, firstId = 1000): Cata
   const rounds = Array.from({ length: times }, (_, round) => (round ? ` ${round + 1}` : ''))
   return {
     categories,
-    washMethods: washMethods.map((method_name, at) => ({ id: at + 1, method_name })),
-    serviceLevels: serviceLevels.map((level_name, at) => ({ id: at + 1, level_name })),
+    washMethods: washMethods.map((method_name, at) => ({ id: at + 1, method_name, ...kept })),
+    serviceLevels: serviceLevels.map((level_name, at) => ({ id: at + 1, level_name, ...kept })),
     services: rounds.flatMap(suffix =>
       sections.flatMap(section => {
         const category_id = idOf(section.name)
-        return section.services.split(', ').map((entry, at): ServiceItem => {
+        return section.services.split(', ').map((entry, at): Service => {
           const [, name = '', price, listed] = /^(.+) (\d+)(?:\/(\d+))?$/.exec(entry) ?? []
+          const id = nextId()
           return {
-            id: nextId(),
+            id,
+            ...kept,
             category_id,
             service_name: name + suffix,
+            short_name: '',
+            service_code: serviceCode(id),
+            unit_type: 'piece',
             image: garmentPicture(section.picture, at),
             process_mode: section.mode ?? 'LOCAL',
             default_process_mode: section.mode ? 'FACTORY' : 'LOCAL',
             default_duration: section.hours ?? section.days ?? null,
             duration_unit: section.hours ? 'HOUR' : 'DAY',
-            status: 1,
             variants: Object.entries(sizes[section.sizes ?? 'one']).map(([variant_name, factor]): Variant => ({
               id: nextId(),
               variant_name,
@@ -77,11 +96,14 @@ export function seedCatalogue(stores: number[], times = 1, firstId = 1000): Cata
     extras: extras.map(({ categories: names, ...extra }, at) => ({
       id: at + 1,
       ...extra,
-      categories: names.map(idOf),
+      ...kept,
+      relations: names.map(name => ({ target_type: 'category', target_id: idOf(name) })),
     })),
     attributes: seedAttributes(),
   }
 }
+
+export const serviceCode = (id: number) => `FW${String(id).padStart(6, '0')}`
 
 /** A category by its name, whether it stands above or below. */
 export function categoryId(categories: Category[], name: string): number {
@@ -91,7 +113,7 @@ export function categoryId(categories: Category[], name: string): number {
 }
 
 /** The site's price for every wash plan, and those of the stores that have their own. Offers know no member discount. */
-function priceRules(section: Section, stores: number[], price: number, listed: number): Omit<PriceRule, 'id'>[] {
+function priceRules(section: Section, stores: number[], price: number, listed: number): Omit<Price, 'id'>[] {
   if (price > highestListPrice) return []
   const own = stores.map(store_id => ({ store_id, part: ownPrices[store_id]?.[section.name] ?? 0 }))
   const scopes = [{ store_id: 0, part: 1 }, ...own.filter(({ part }) => part)]
@@ -109,9 +131,9 @@ function priceRules(section: Section, stores: number[], price: number, listed: n
   )
 }
 
-function seedAttributes(): GarmentAttribute[] {
+function seedAttributes(): AttributeRecord[] {
   const others = otherAttributes.flatMap(([attr_type, names]) =>
     names.split(' ').map(attr_name => ({ attr_type, attr_name })),
   )
-  return [...colours, ...others].map((attribute, at) => ({ id: at + 1, ...attribute }))
+  return [...colours, ...others].map((attribute, at) => ({ id: at + 1, ...attribute, ...kept }))
 }

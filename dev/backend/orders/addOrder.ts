@@ -1,5 +1,5 @@
 import type { OrderCreatePayload, OrderItemPayload } from '../../../renderer/api/orders'
-import { catalogueOf, type ServiceItem } from '../catalogue/catalogue'
+import { catalogueOf, type Service } from '../catalogue/catalogue'
 import { bagUp } from '../factoryOrders/factoryOrderSeed'
 import type { State } from '../state'
 import { createOrder } from './orderCreation'
@@ -50,7 +50,7 @@ export function addOrder(state: State, { services, progress, hoursAgo = 0, ...as
 }
 
 /** A garment as it is usually washed; nothing where the store doesn't offer it. */
-export function usualItem({ id, variants: [variant] }: ServiceItem, storeId: number): OrderItemPayload | undefined {
+export function usualItem({ id, variants: [variant] }: Service, storeId: number): OrderItemPayload | undefined {
   const plan = variant?.prices.find(({ is_default }) => is_default)
   if (!plan || !variant?.stores.includes(storeId)) return undefined
   return {

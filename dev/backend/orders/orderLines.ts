@@ -126,6 +126,7 @@ export function newGarment(
     service_level_id: ordered.service_level_id,
     factory_partner_id: process_mode === 'FACTORY' ? (partnership?.id ?? 0) : 0,
     category_id: service.category_id,
+    extra_ids: ordered.extra_ids,
     service_name: service.service_name,
     variant_name: garment.variantName,
     wash_method_name: garment.cell.wash_method_name,

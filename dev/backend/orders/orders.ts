@@ -35,6 +35,7 @@ type Hanging = 'conveyor_name' | 'conveyor_slot_code' | 'conveyor_slot_no'
 /** A garment as it is kept: where it hangs is known by the slot. Partnership 0: it is washed in the store. */
 export interface Garment extends Omit<LaundryOrderItem, Hanging>, WashedElsewhere {
   category_id: number
+  extra_ids: number[]
   final_price: string
 }
 
