@@ -1,6 +1,5 @@
 import type {
   BatchFactoryResult,
-  ServiceItem,
   ServiceItemOptions,
   ServiceItemWrite,
   ServiceVariant,
@@ -113,7 +112,7 @@ export function serviceItemRoutes({ admin }: Routes, state: State) {
   })
 }
 
-const shownItem = ({ variants: _, ...item }: Service): ServiceItem => item
+const shownItem = (service: Service) => ({ ...service, variants: undefined })
 
 function checked({ categories, services }: Catalogue, body: ServiceItemWrite, id = 0): ServiceItemWrite {
   if (!pathTo(categories, body.category_id).length) throw new Refusal('请选择所属分类')
