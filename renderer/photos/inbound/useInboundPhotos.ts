@@ -1,0 +1,131 @@
+import { ElMessage } from 'element-plus'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import type { CameraPhotoSaveRequest } from '../../../bridge/desktop-api'
+import { getFactoryOrderItemImages, type FactoryHandoverItem } from '../../api/factory'
+import type { GarmentImage } from '../../api/photos'
+import { errorText } from '../../common/errorText'
+import { useLatest } from '../../common/useLatest'
+import { useAuthStore } from '../../core/useAuthStore'
+import { convertImageToJpeg, largestPhoto } from '../camera/photoJpeg'
+import type { Camera } from '../camera/useCamera'
+import { currentServerOrigin } from '../upload/photoScopes'
+import { usePhotoUploadStore } from '../upload/usePhotoUploadStore'
+import { usePhotoTaking } from '../workbench/usePhotoTaking'
+import { inboundPhotoCards, isOnItsWay } from './inboundPhotoCards'
+
+export interface InboundBatch {
+  factoryOrderId: number
+  /** The garment that is shown first. */
+  factoryOrderItemId: number
+  factoryOrderNo: string
+  sourceStoreName: string
+  /** Those that were scanned in, and so can be photographed. */
+  items: readonly FactoryHandoverItem[]
+}
+
+/** The garments of a batch that came into the factory, and the photos that show how they came. */
+export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () => void) {
+  const auth = useAuthStore()
+  const uploads = usePhotoUploadStore()
+  const taking = usePhotoTaking(camera, {
+    saved: '照片已保存到本机，正在后台上传',
+    failure: '照片保存失败',
+    outsideDesktop: '请在桌面客户端使用入厂拍照',
+  })
+
+  const currentId = ref(batch.factoryOrderItemId)
+  const position = computed(() => batch.items.findIndex(item => item.factory_order_item_id === currentId.value))
+  const current = computed(() => batch.items[position.value])
+  const choose = (id: number) => void (currentId.value = id)
+
+  /** What has arrived since they were read stands for its picture until the next reading. */
+  const read = shallowRef({ images: [] as GarmentImage[], at: 0 })
+  const { loading, latest } = useLatest()
+
+  const scope = () => ({
+    serverOrigin: currentServerOrigin,
+    siteId: auth.siteId,
+    workspaceType: 'FACTORY' as const,
+    workspaceId: auth.currentFactoryId,
+  })
+
+  const tasks = computed(() =>
+    uploads.tasks.filter(
+      task =>
+        task.target_type === 'FACTORY_ORDER_ITEM' &&
+        task.target_id === currentId.value &&
+        task.workspace_id === auth.currentFactoryId &&
+        (task.status !== 'completed' || Date.parse(task.updated_at) >= read.value.at),
+    ),
+  )
+  const cards = computed(() => inboundPhotoCards(read.value.images, tasks.value, taking.previews.addresses))
+
+  const tell = (error: unknown) => ElMessage.error(errorText(error, '衣物照片加载失败'))
+
+  async function loadImages(): Promise<void> {
+    const at = Date.now()
+    try {
+      const images = await latest(() => getFactoryOrderItemImages(currentId.value))
+      if (images) read.value = { images, at }
+    } catch (error) {
+      tell(error)
+    }
+  }
+
+  watch(
+    currentId,
+    () => {
+      read.value = { images: [], at: Date.now() }
+      void loadImages()
+    },
+    { immediate: true },
+  )
+  const arrived = computed(() => tasks.value.filter(({ status }) => status === 'completed').map(task => task.photo_id))
+  watch(
+    () => arrived.value.join(),
+    ids => ids && loadImages(),
+  )
+  uploads.refreshScope(scope()).catch(tell)
+
+  const owner = (): CameraPhotoSaveRequest => ({
+    ...scope(),
+    parentId: batch.factoryOrderId,
+    targetType: 'FACTORY_ORDER_ITEM',
+    targetId: currentId.value,
+    imageType: 'DEFECT',
+  })
+
+  async function importPhoto(file: File): Promise<void> {
+    const garment = owner()
+    try {
+      const jpeg = await convertImageToJpeg(file, camera.settings.quality)
+      if (jpeg.size && jpeg.size <= largestPhoto) await taking.save(garment, async () => jpeg)
+      else ElMessage.warning('请选择 8 MB 以内的图片')
+    } catch (error) {
+      ElMessage.error(errorText(error, '图片导入失败'))
+    }
+  }
+
+  function finishCurrent(): void {
+    if (!cards.value.length) return
+    const next = position.value < 0 ? undefined : batch.items[position.value + 1]
+    if (!next) return close()
+    choose(next.factory_order_item_id)
+    ElMessage.success({ message: '已切换到下一件衣物', grouping: true })
+  }
+
+  return reactive({
+    taking,
+    current,
+    choose,
+    loading,
+    cards,
+    uploaded: computed(() => read.value.images.length),
+    active: computed(() => tasks.value.filter(isOnItsWay).length),
+    capturePhoto: () => (current.value ? taking.capture(owner()) : undefined),
+    importPhoto,
+    /** The photo's card tells how it went. */
+    retry: (photoId: string) => void uploads.uploadTask(photoId, true).catch(() => {}),
+    finishCurrent,
+  })
+}
