@@ -3,14 +3,14 @@ import { expect, test } from 'vitest'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import type { Order } from '../dev/backend/orders/orders'
 import { openProgram } from './flow'
-import { press, scan } from './steps'
+import { openScreen, press, scan } from './steps'
 
 const photosOf = ({ items }: Order) => items.map(({ images = [] }) => images.length)
 const captureButton = (page: Page) => page.getByRole('button', { name: 'Space 拍照' })
 
 /** From the order desk, as soon as the camera films. */
 async function openWorkbench(page: Page, { order_no }: Order): Promise<void> {
-  await press(page, '订单')
+  await openScreen(page, '订单')
   await page.getByRole('tab', { name: '衣物影像' }).click()
   await page.getByLabel('搜索衣物影像').fill(order_no)
   await page.keyboard.press('Enter')
@@ -61,4 +61,77 @@ test('labels are scanned in any order, one key takes the picture: each is at its
 
   await press(page, '返回衣物影像')
   await page.getByRole('button', { name: '查看照片 (6)' }).waitFor()
+})
+
+test('the line is away for minutes, answers are lost, the program is killed: every photo arrives, once', async () => {
+  const program = await openProgram({ as: 'chain-owner', camera: true })
+  const { page, backend } = program
+  const order = addOrder(backend.state, { services: ['长袖衬衫'], progress: 'new' })
+  await page.clock.install()
+  await page.reload()
+  await openWorkbench(page, order)
+
+  // The browser still calls itself online, and soon no photo tries again by itself.
+  const isBackend = ({ origin }: URL) => origin === new URL(backend.address).origin
+  await page.route(isBackend, route => route.abort())
+  for (let photo = 0; photo < 4; photo++) await takePhoto(page)
+  const failures = page.getByText('网络连接失败')
+  await expect.poll(() => failures.count()).toBe(4)
+  const retries = () =>
+    page.evaluate(async scope => (await window.desktop!.listCameraPhotoTasks(scope)).map(task => task.next_retry_at), {
+      siteId: 102,
+      storeId: order.store_id,
+    })
+  await expect
+    .poll(async () => {
+      await page.clock.fastForward(31_000)
+      return retries()
+    })
+    .toEqual([null, null, null, null])
+  await page.getByText('网络异常').waitFor()
+
+  for (const path of ['laundry/order/item/*/image/upload-authorize', 'upload/photo/*', 'laundry/order/item/*/image']) {
+    backend.misbehave({ method: path.startsWith('upload') ? 'PUT' : 'POST', path, how: 'lose-answer' })
+  }
+  await page.unroute(isBackend)
+  await page.clock.fastForward(15_000)
+  await expect.poll(() => photosOf(order)[0]).toBeGreaterThan(0)
+
+  const restarted = await program.restart()
+  const waiting = () => restarted.evaluate(async () => (await window.desktop!.getCameraCacheInfo()).pendingPhotos)
+  await expect.poll(waiting).toBe(0)
+  expect(photosOf(order)).toEqual([4])
+})
+
+test('whoever has no picture from the camera reads why, and can go on', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner', camera: true })
+  const order = addOrder(backend.state, { services: ['长袖衬衫'], progress: 'new' })
+  await openWorkbench(page, order)
+
+  // Pulled out: its last picture doesn't stand for the next garment's.
+  await page.evaluate(() => {
+    const [track] = (document.querySelector('video')!.srcObject as MediaStream).getVideoTracks()
+    navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotReadableError'))
+    track!.dispatchEvent(new Event('ended'))
+  })
+  await page.getByText('摄像头可能正被其他程序占用').waitFor()
+  await page.keyboard.press('Space')
+
+  for (const [name, text] of [
+    ['NotFoundError', '没有检测到摄像头'],
+    ['NotAllowedError', '摄像头权限未授权'],
+  ] as const) {
+    await page.evaluate(name => {
+      navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', name))
+    }, name)
+    await press(page, '连接摄像头')
+    await page.getByText(text).waitFor()
+  }
+
+  const choice = page.waitForEvent('filechooser')
+  await press(page, '导入衣物照片')
+  const picture = await page.screenshot({ type: 'png' })
+  await (await choice).setFiles({ name: '污渍.png', mimeType: 'image/png', buffer: picture })
+  await expect.poll(() => photosOf(order)).toEqual([1])
+  expect([...backend.state.pictures.values()].at(-1)!.type).toBe('image/jpeg')
 })
