@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest'
-import { formatCents, formatMoney, moneyCents, percentOfCents, readCents, shareCents, signedCents } from './money'
+import {
+  formatCents,
+  formatMoney,
+  groupedAmount,
+  moneyCents,
+  percentOfCents,
+  readCents,
+  shareCents,
+  signedCents,
+} from './money'
 
 test.each([
   ['35.00', 3500],
@@ -95,3 +104,18 @@ test.each([
   [-0.5, '-¥0.50'],
   [undefined, '¥0.00'],
 ])('%j as a business figure is %s', (amount, text) => expect(formatMoney(amount)).toBe(text))
+
+test.each([
+  ['34.56', '34.56'],
+  ['1234567.5', '1,234,567.50'],
+  ['-30', '-30.00'],
+  ['-0.05', '-0.05'],
+  ['007.5', '7.50'],
+  ['-0', '0.00'],
+  ['1.234', '0.00'],
+  ['+3', '0.00'],
+  [null, '0.00'],
+  ['90071992547409931234.56', '90,071,992,547,409,931,234.56'],
+])('%s is written as %s', (amount, text) => {
+  expect(groupedAmount(amount)).toBe(text)
+})

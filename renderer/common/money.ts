@@ -60,3 +60,21 @@ export function formatMoney(amount: string | number | null | undefined): string 
   const groups = (whole || '0').replace(/\B(?=(\d{3})+$)/g, ',')
   return `${sign}¥${groups}.${fraction.padEnd(2, '0').slice(0, 2)}`
 }
+
+// What is added up without bound: sums over many accounts stay exact to the cent.
+
+/** The cents of an amount of any length; what is no amount counts as nothing. */
+export function exactCents(amount: string | number | null | undefined): bigint {
+  const [, sign, whole = '0', fraction = ''] = /^(-?)(\d+)(?:\.(\d{1,2}))?$/.exec(String(amount ?? '')) ?? []
+  const cents = BigInt(whole + fraction.padEnd(2, '0'))
+  return sign ? -cents : cents
+}
+
+/** 1,234,567.50, without a sign of its own for yuan: screens write "¥" or "¥ ". */
+export const groupedAmount = (amount: string | number | null | undefined) => groupedCents(exactCents(amount))
+
+export function groupedCents(cents: bigint): string {
+  const digits = String(cents < 0n ? -cents : cents).padStart(3, '0')
+  const whole = digits.slice(0, -2).replace(/\B(?=(\d{3})+$)/g, ',')
+  return `${cents < 0n ? '-' : ''}${whole}.${digits.slice(-2)}`
+}

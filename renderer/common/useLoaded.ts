@@ -29,7 +29,8 @@ export function useLoaded<T>(request: () => Promise<T>, fallback: string) {
     failure,
     load: () => read(text => (failure.value = text)),
     /** Quietly: a failure only warns. */
-    refresh: (warning?: string) => read(text => void ElMessage.warning(warning ?? text)),
+    refresh: (warning?: string | ((text: string) => string)) =>
+      read(text => void ElMessage.warning(typeof warning === 'function' ? warning(text) : (warning ?? text))),
     /** For another record: nothing is shown, and what runs no longer counts. */
     clear(): void {
       drop()

@@ -14,6 +14,8 @@ interface Registration<Form, Answer> {
   failure: string
   /** What may be so although no answer came: "充值可能已入账". */
   doubt: string
+  /** What to do then. */
+  advice?: string
 }
 
 /**
@@ -49,7 +51,8 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
     const text = errorText(error, registration.failure)
     if (isRefusal(error)) return void ElMessage.error(text)
     mayBeBooked.value = true
-    advice = remind(`${text}；${registration.doubt}，请直接在本窗口重试，不会重复登记`, 'error')
+    const { doubt, advice: whatToDo = '请直接在本窗口重试，不会重复登记' } = registration
+    advice = remind(`${text}；${doubt}，${whatToDo}`, 'error')
   }
 
   return { form, mayBeBooked, register }

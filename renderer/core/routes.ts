@@ -1,5 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { factoryFloorRoutes } from '../factory-floor/routes'
+import { factoryPartnerRoutes } from '../factory-partners/routes'
 import { memberRoutes } from '../members/routes'
 import { materialsRoutes } from '../materials/routes'
 import { operationsRoutes } from '../operations/routes'
@@ -22,6 +23,7 @@ const workspaceRoutes: RouteRecordRaw[] = [
   ...settingsRoutes,
   ...materialsRoutes,
   ...factoryFloorRoutes,
+  ...factoryPartnerRoutes,
   {
     path: 'factory',
     name: 'factory-home',

@@ -1,0 +1,19 @@
+import { groupedAmount } from '../../common/money'
+import { dateTime } from '../../common/time'
+
+const typeNames: Partial<Record<string, string>> = {
+  RECHARGE: '充值',
+  CONSUME: '加工扣费',
+  REFUND: '加工退款',
+  ADJUST: '调整',
+}
+
+/** As the factory reads an account. */
+export const factoryWords = {
+  time: (seconds: number) => dateTime(seconds, 'china'),
+  type: (code: string) => typeNames[code] ?? code,
+  amount: groupedAmount,
+}
+
+/** One to ten digits and two decimals, from one yuan on. */
+export const isRechargeAmount = (text: string) => /^\d{1,10}(\.\d{1,2})?$/.test(text) && Number(text) >= 1

@@ -1,0 +1,97 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import {
+  type FactoryCustomer,
+  type FactoryCustomerStore,
+  type FactoryPartnershipStatus,
+  getFactoryCustomerOverview,
+} from '../../api/partnerships'
+import { onWorkplaceChange } from '../../common/onWorkplaceChange'
+import { saveCsv } from '../../common/saveCsv'
+import { useLoaded } from '../../common/useLoaded'
+import { useSelection } from '../../common/useSelection'
+import { useAuthStore } from '../../core/useAuthStore'
+import { exportRows, filterCustomers, noFilters } from './customerRules'
+
+/** Whom the factory washes for, and what of them is open. */
+export function useCustomers() {
+  const auth = useAuthStore()
+  const overview = useLoaded(() => getFactoryCustomerOverview(auth.currentFactoryId), '无法加载合作客户')
+
+  const filters = ref({ ...noFilters })
+  /** Counts with the next search only. */
+  const typed = ref('')
+  const all = computed(() => overview.data?.rows ?? [])
+  const found = computed(() => filterCustomers(all.value, filters.value))
+
+  const page = ref(1)
+  const limit = ref(10)
+  /** As ListTable and ListPager read a list, though it came whole. */
+  const list = reactive({
+    rows: computed(() => found.value.slice((page.value - 1) * limit.value, page.value * limit.value)),
+    total: computed(() => found.value.length),
+    page,
+    limit,
+    loading: computed(() => overview.loading),
+    failure: '',
+    load: async (target = 1) => void (page.value = target),
+    changeLimit: async (size: number) => {
+      limit.value = size
+      page.value = 1
+    },
+  })
+
+  function filter(chosen: Partial<typeof noFilters>): void {
+    filters.value = { ...filters.value, ...chosen }
+    page.value = 1
+  }
+  function reset(): void {
+    typed.value = ''
+    filter(noFilters)
+  }
+
+  const ticked = useSelection<FactoryCustomer>(({ site_id }) => site_id)
+  const exported = computed(() => (ticked.size ? ticked.of(found.value) : found.value))
+
+  const opened = shallowRef<FactoryCustomer | null>(null)
+  const mapped = shallowRef<FactoryCustomerStore | null>(null)
+  const paying = shallowRef<FactoryCustomerStore | null>(null)
+
+  onWorkplaceChange(({ factoryId }) => {
+    overview.clear()
+    ticked.clear()
+    opened.value = mapped.value = paying.value = null
+    reset()
+    if (factoryId) void overview.load()
+  })
+
+  return reactive({
+    overview,
+    filters,
+    typed,
+    list,
+    ticked,
+    exported,
+    opened,
+    mapped,
+    paying,
+    countOf: (status: FactoryPartnershipStatus | '') =>
+      status ? all.value.filter(row => row.status === status).length : all.value.length,
+    filter,
+    type: (text: string) => void (typed.value = text),
+    search: () => filter({ keyword: typed.value.trim() }),
+    reset,
+    exportList: () => saveCsv('工厂合作客户.csv', exportRows(exported.value)),
+    open: (customer: FactoryCustomer) => void (opened.value = customer),
+    /** With a single store there is nothing to choose. */
+    map: (customer: FactoryCustomer) => openFor(customer, mapped),
+    pay: (customer: FactoryCustomer) => openFor(customer, paying),
+  })
+
+  function openFor(customer: FactoryCustomer, part: typeof mapped): void {
+    const [store, ...others] = customer.stores
+    if (store && !others.length) part.value = store
+    else opened.value = customer
+  }
+}
+
+export type Customers = ReturnType<typeof useCustomers>

@@ -1,0 +1,78 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import {
+  deleteFactoryMapping,
+  editFactoryMapping,
+  type FactoryCustomerStore,
+  type FactoryServiceMapping,
+  getFactoryMappingOptions,
+  getFactoryMappings,
+} from '../../api/partnerships'
+import { confirmThen } from '../../common/confirmThen'
+import { useLoaded } from '../../common/useLoaded'
+import { usePagedList } from '../../common/usePagedList'
+import { failure } from '../failure'
+import { priceChoice, soldIds } from './mappingRules'
+
+/** What a partner store sells, and which price counts for it; for one opening of the drawer. */
+export function useMappings({ partner_id, status }: FactoryCustomerStore) {
+  const isActive = status === 'ACTIVE'
+  const list = usePagedList(query => getFactoryMappings(partner_id, query), { limit: 10, failure })
+  const options = useLoaded(() => getFactoryMappingOptions(partner_id), failure)
+  void list.load(1)
+  if (isActive) void options.load()
+
+  const canEdit = computed(() => isActive && !options.failure)
+  const unmapped = computed(() => options.data?.client_rules?.filter(rule => !Number(rule.is_mapped)) ?? [])
+  const prices = computed(() => options.data?.factory_items?.map(priceChoice) ?? [])
+
+  const edited = shallowRef<{ mapping?: FactoryServiceMapping } | null>(null)
+
+  const reload = () => Promise.all([list.refresh(), options.load()])
+
+  const disable = (mapping: FactoryServiceMapping) =>
+    confirmThen({
+      title: '停用服务映射',
+      text: `停用“${mapping.client_service_name}”的服务映射？后续衣物将无法按此映射送厂。`,
+      act: () =>
+        editFactoryMapping(partner_id, mapping.id, {
+          ...soldIds(mapping),
+          price_plan_item_id: mapping.price_plan_item_id ?? 0,
+          status: 0,
+          remark: mapping.remark ?? '',
+        }),
+      done: '服务映射已停用',
+      failure,
+      reload,
+    })
+
+  const remove = (mapping: FactoryServiceMapping) =>
+    confirmThen({
+      title: '删除服务映射',
+      text: `删除“${mapping.client_service_name}”的服务映射？已有加工记录时请改为停用。`,
+      danger: true,
+      act: () => deleteFactoryMapping(partner_id, mapping.id),
+      done: '服务映射已删除',
+      failure,
+      reload,
+    })
+
+  return reactive({
+    partnerId: partner_id,
+    list,
+    options,
+    isActive,
+    canEdit,
+    /** There is something to map, and a price for it. */
+    hasOpen: computed(() => unmapped.value.length > 0 && prices.value.length > 0),
+    unmapped,
+    prices,
+    edited,
+    edit: (mapping: FactoryServiceMapping) => void (edited.value = { mapping }),
+    isMappingMany: ref(false),
+    reload,
+    disable,
+    remove,
+  })
+}
+
+export type Mappings = ReturnType<typeof useMappings>
