@@ -7,6 +7,7 @@ import { priceRoutes } from './catalogue/prices'
 import { serviceItemRoutes } from './catalogue/serviceItems'
 import { washResourceRoutes } from './catalogue/washResources'
 import { conveyorRoutes } from './conveyors/conveyorRoutes'
+import { hangingRoutes } from './conveyors/hangingRoutes'
 import { seedConveyors } from './conveyors/conveyorSeed'
 import { factoryRoutes, seedFactories } from './factories/factories'
 import { checkInRoutes } from './factoryFloor/checkIn'
@@ -61,7 +62,7 @@ export const domains: Domain[] = [
     routes: [catalogueRoutes, categoryRoutes, washResourceRoutes, serviceItemRoutes, priceRoutes],
   },
   { seed: seedPartnerships, routes: [partnerRoutes, pricePlanRoutes, mappingRoutes] },
-  { seed: seedConveyors, routes: [conveyorRoutes] },
+  { seed: seedConveyors, routes: [conveyorRoutes, hangingRoutes] },
   { seed: seedMembers, routes: [memberRoutes, levelRoutes, balanceRoutes, rechargeRoutes, cardRoutes, couponRoutes] },
   orders,
   { seed: seedFactoryOrders, routes: [factoryOrderRoutes] },

@@ -62,41 +62,51 @@ interface Hanging {
   item_code: string
 }
 
+interface Written {
+  action?: Log['action']
+  remark?: string
+  /** Unix seconds. */
+  now?: number
+}
+
 /** Slot 0: the first free one. */
-export function hang(state: State, conveyor: Conveyor, slotId: number, garment: Hanging, now = Date.now() / 1000) {
+export function hang(state: State, conveyor: Conveyor, slotId: number, garment: Hanging, written: Written = {}): void {
   if (conveyor.status !== 1) throw new Refusal('该输送线当前不可用，请选择其他设备')
   const slot = slotId ? conveyor.slots.find(({ id }) => id === slotId) : conveyor.slots.find(isFree)
   if (!slot || !isFree(slot)) throw new Refusal(slotId ? '该挂位已被占用或不可用，请重新选择' : '该输送线没有空闲挂位')
   slot.order_item_id = garment.id
-  writeLog(state, { conveyor, slot }, garment, 'RACK', '', now)
+  writeLog(state, { conveyor, slot }, { action: 'RACK', item_code: garment.item_code, ...written })
 }
 
-export function release(
-  state: State,
-  place: Place,
-  garment: Hanging,
-  action: 'RELEASE' | 'UNRACK',
-  remark: string,
-  now = Date.now() / 1000,
-): void {
+export function release(state: State, place: Place, { item_code }: Hanging, written: Written & Pick<Log, 'action'>) {
   place.slot.order_item_id = null
-  writeLog(state, place, garment, action, remark, now)
+  writeLog(state, place, { item_code, ...written })
 }
 
-const writeLog = (
+/** Without a slot it concerns the whole line. */
+export function writeLog(
   state: State,
-  place: Place,
-  { item_code }: Hanging,
-  action: Log['action'],
-  remark: string,
-  now: number,
-) =>
-  void state.conveyorLogs.push({
+  { conveyor, slot }: Pick<Place, 'conveyor'> & Partial<Place>,
+  { now = Date.now() / 1000, ...entry }: Partial<Log> & Pick<Log, 'action'> & Written,
+): void {
+  state.conveyorLogs.push({
     create_time: Math.floor(now),
-    action,
-    conveyor_id: place.conveyor.id,
-    slot_code: slotCode(place),
-    item_code,
-    remark,
+    conveyor_id: conveyor.id,
+    slot_code: slot ? slotCode({ conveyor, slot }) : '',
+    item_code: '',
+    remark: '',
     result: 'SUCCESS',
+    ...entry,
   })
+}
+
+/** Those with the numbers after `from`, up to `to`. */
+export function newSlots({ conveyors }: State, from: number, to: number): Slot[] {
+  const last = Math.max(0, ...conveyors.map(({ slots }) => slots.at(-1)?.id ?? 0))
+  return Array.from({ length: Math.max(0, to - from) }, (_, at) => ({
+    id: last + at + 1,
+    slot_no: from + at + 1,
+    status: 0,
+    order_item_id: null,
+  }))
+}

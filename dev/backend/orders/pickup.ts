@@ -43,7 +43,7 @@ export function complete(state: State, account: Account, order: Order, now = Dat
     garment.item_status = 'COMPLETED'
     if (garment.factory_status) garment.factory_status = 'COMPLETED'
     const place = hanging.get(garment.id)
-    if (place) release(state, place, garment, 'UNRACK', '', now)
+    if (place) release(state, place, garment, { action: 'UNRACK', now })
   }
   const event = { action: 'ORDER_COMPLETE', to_status: 'COMPLETED', summary: '顾客已取衣' }
   addEvent(order, { ...event, create_time: order.picked_up_at })

@@ -41,10 +41,15 @@ export function readyingRoutes({ admin }: Routes, state: State) {
       }
     },
   )
-  admin.get('laundry/order/item/:id', mayReady, ({ account, id }): { ready_options: ReadyOptions } => {
-    const { order, garment } = garmentOf(state, account, id)
-    return { ready_options: readyOptions(state, order, garment) }
-  })
+  // A move needs the lines, too.
+  admin.get(
+    'laundry/order/item/:id',
+    [mayReady, 'laundry_conveyor_locate'],
+    ({ account, id }): { ready_options: ReadyOptions } => {
+      const { order, garment } = garmentOf(state, account, id)
+      return { ready_options: readyOptions(state, order, garment) }
+    },
+  )
   admin.post('laundry/order/item/:id/ready', mayReady, ({ account, id, body }: Call<ReadyPlacement | object>) => {
     const { order, garment } = garmentOf(state, account, id)
     return readyForCustomer(state, order, garment, body)
@@ -123,7 +128,7 @@ export function markReady(
   }
   const lines = linesFor(state, order.store_id, garment.category_id)
   const line = lines.find(({ id }) => id === placement.conveyor_id)
-  if (line) hang(state, line, placement.slot_id ?? 0, garment, now)
+  if (line) hang(state, line, placement.slot_id ?? 0, garment, { now })
   else if (placement.conveyor_id) throw new Refusal('该输送线不适用于这件衣物，请重新选择')
   else if (lines.length && !(placement.manual_override === 1 && placement.remark?.trim())) {
     throw new Refusal('须分配输送线挂位，请扫码上挂')
