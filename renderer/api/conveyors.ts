@@ -150,7 +150,8 @@ export const getConveyors = async (query: Page & { store_id: number }) =>
   pageOf(await get<PageResult<Conveyor>>('laundry/conveyor', query), normalizeDevice)
 export const getConveyor = async (id: number) => normalizeDevice(await get<Conveyor>(`laundry/conveyor/${id}`))
 /** Makes the line with its slots. */
-export const addConveyor = async (facts: ConveyorFacts) => (await post<{ id: number }>('laundry/conveyor', facts)).id
+export const addConveyor = async (facts: ConveyorFacts) =>
+  Number((await post<{ id: number }>('laundry/conveyor', facts)).id)
 export const editConveyor = (id: number, facts: ConveyorFacts) => put(`laundry/conveyor/${id}`, facts)
 export const deleteConveyor = (id: number) => del(`laundry/conveyor/${id}`)
 
@@ -160,15 +161,23 @@ export const setConveyorSlotStatus = (id: number, status: 0 | 2 | 3, remark: str
   post(`laundry/conveyor/slot/${id}/status`, { slot_status: status, remark })
 
 // The code is always the garment's whole text as it was scanned.
-export const locateConveyorItem = (qrCode: string) =>
-  post<ConveyorLocation>('laundry/conveyor/locate', { qr_code: qrCode })
+export const locateConveyorItem = async (qrCode: string) =>
+  normalizeLocation(await post<ConveyorLocation>('laundry/conveyor/locate', { qr_code: qrCode }))
 /** Slot 0: the line's first free one. */
-export const rackConveyorItem = (qrCode: string, conveyorId: number, slotId = 0) =>
-  post<ConveyorLocation>('laundry/conveyor/rack', { qr_code: qrCode, conveyor_id: conveyorId, slot_id: slotId })
-export const moveConveyorItem = (qrCode: string, targetSlotId: number, remark: string) =>
-  post<ConveyorLocation>('laundry/conveyor/move', { qr_code: qrCode, target_slot_id: targetSlotId, remark })
-export const releaseConveyorItem = (qrCode: string, remark: string) =>
-  post<ConveyorLocation>('laundry/conveyor/release', { qr_code: qrCode, remark })
+export const rackConveyorItem = async (qrCode: string, conveyorId: number, slotId = 0) =>
+  normalizeLocation(
+    await post<ConveyorLocation>('laundry/conveyor/rack', {
+      qr_code: qrCode,
+      conveyor_id: conveyorId,
+      slot_id: slotId,
+    }),
+  )
+export const moveConveyorItem = async (qrCode: string, targetSlotId: number, remark: string) =>
+  normalizeLocation(
+    await post<ConveyorLocation>('laundry/conveyor/move', { qr_code: qrCode, target_slot_id: targetSlotId, remark }),
+  )
+export const releaseConveyorItem = async (qrCode: string, remark: string) =>
+  normalizeLocation(await post<ConveyorLocation>('laundry/conveyor/release', { qr_code: qrCode, remark }))
 
 export const inventoryConveyor = (conveyorId: number, scans: readonly ConveyorInventoryScan[], remark: string) =>
   post<ConveyorInventoryResult>('laundry/conveyor/inventory', { conveyor_id: conveyorId, scans, remark })
@@ -196,6 +205,11 @@ export const normalizeSlot = (row: ConveyorSlot): ConveyorSlot => ({
   ...row,
   ...numbers(row, 'id', 'store_id', 'conveyor_id', 'slot_no', 'status'),
   order_item_id: row.order_item_id == null ? null : Number(row.order_item_id),
+})
+
+const normalizeLocation = (answer: ConveyorLocation): ConveyorLocation => ({
+  ...answer,
+  item: { ...answer.item, ...numbers(answer.item, 'id', 'store_id') },
 })
 
 const count = (value: unknown) => Number(value) || 0

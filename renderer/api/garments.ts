@@ -66,8 +66,11 @@ export interface BatchEntry {
 export const resolveGarmentQr = (qrCode: string) =>
   post<GarmentScanResult>('laundry/order/scan/resolve', { qr_code: qrCode })
 
-export const getOrderItemReadyOptions = async (itemId: number) =>
-  (await get<{ ready_options: ReadyOptions }>(`laundry/order/item/${itemId}`)).ready_options
+/** The lines' ids may come as texts; they are numbers from here on. */
+export async function getOrderItemReadyOptions(itemId: number): Promise<ReadyOptions> {
+  const { ready_options } = await get<{ ready_options: ReadyOptions }>(`laundry/order/item/${itemId}`)
+  return { ...ready_options, conveyors: ready_options.conveyors.map(line => ({ ...line, id: Number(line.id) })) }
+}
 
 export const markOrderItemReady = (itemId: number, placement: ReadyPlacement | object = {}) =>
   post<ReadyResult>(`laundry/order/item/${itemId}/ready`, placement)

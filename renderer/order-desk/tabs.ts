@@ -1,5 +1,6 @@
 import { markRaw, type Component } from 'vue'
 import { useAuthStore } from '../core/useAuthStore'
+import ConveyorTab from './conveyor/ConveyorTab.vue'
 import ImagesTab from './images/ImagesTab.vue'
 import OrdersTab from './list/OrdersTab.vue'
 import SendTab from './sending/SendTab.vue'
@@ -28,5 +29,12 @@ export const orderViews: DeskTab[] = [
     isOffered: may =>
       useAuthStore().capabilityVersion !== 'FACTORY' &&
       may('laundry_factory_order_list', 'laundry_factory_order_info', 'laundry_factory_wait_send_list'),
+  },
+  {
+    key: 'conveyor',
+    label: '衣物输送线',
+    panel: markRaw(ConveyorTab),
+    isOffered: may =>
+      may('laundry_conveyor_options') && (may('laundry_conveyor_locate') || may('laundry_conveyor_list')),
   },
 ]

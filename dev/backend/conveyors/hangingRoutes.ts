@@ -90,6 +90,7 @@ export function hangingRoutes({ admin }: Routes, state: State) {
       .filter(log => !action || log.action === action)
       .filter(log => [log.item_code, log.slot_code, log.remark].some(text => text.includes(keyword)))
       .reverse()
+      .sort((one, other) => other.create_time - one.create_time)
     const page = pageOf(found, query)
     return { ...page, data: page.data.map(log => ({ ...log, conveyor_name: names.get(log.conveyor_id) ?? '' })) }
   })

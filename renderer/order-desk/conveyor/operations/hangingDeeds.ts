@@ -1,0 +1,44 @@
+import { type ConveyorLocation, locateConveyorItem, rackConveyorItem } from '../../../api/conveyors'
+import { markOrderItemReady } from '../../../api/garments'
+import { actOrFind } from '../../../common/carryOut'
+
+/** Without an answer, the books say where the garment is: with `isDone` they show that it was done. */
+export const actOrLocate = (
+  act: () => Promise<ConveyorLocation>,
+  code: string,
+  isDone: (location: ConveyorLocation) => boolean,
+): Promise<ConveyorLocation> =>
+  actOrFind(act, async () => {
+    const location = await locateConveyorItem(code)
+    return isDone(location) ? location : undefined
+  })
+
+/**
+ * Gives the garment a slot; one that is still being washed becomes ready with it. Nothing is answered when that was
+ * done and only its place couldn't be read.
+ */
+export async function giveSlot(
+  code: string,
+  { item }: ConveyorLocation,
+  placement: { conveyor_id: number; slot_id: number },
+): Promise<ConveyorLocation | null> {
+  if (item.item_status !== 'PROCESSING') {
+    const { conveyor_id, slot_id } = placement
+    return actOrLocate(
+      () => rackConveyorItem(code, conveyor_id, slot_id),
+      code,
+      ({ located }) => Boolean(located),
+    )
+  }
+  const found = await actOrFind<ConveyorLocation | null>(
+    async () => {
+      await markOrderItemReady(item.id, placement)
+      return null
+    },
+    async () => {
+      const location = await locateConveyorItem(code)
+      return location.item.item_status === 'READY' ? location : undefined
+    },
+  )
+  return found ?? locateConveyorItem(code).catch(() => null)
+}

@@ -1,0 +1,214 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { storedSlotCode } from '../../../../bridge/slot-codes'
+import {
+  type ConveyorLocation,
+  getConveyorSlots,
+  locateConveyorItem,
+  moveConveyorItem,
+  releaseConveyorItem,
+} from '../../../api/conveyors'
+import { getOrderItemReadyOptions } from '../../../api/garments'
+import { askReason } from '../../../common/askReason'
+import { carryOut } from '../../../common/carryOut'
+import { errorText } from '../../../common/errorText'
+import { remind } from '../../../common/remind'
+import { useLatest } from '../../../common/useLatest'
+import { useLoaded } from '../../../common/useLoaded'
+import { actOrLocate, giveSlot } from './hangingDeeds'
+import { locationText, rackable } from './hangingRules'
+import type { ConveyorPanelState } from '../useConveyorPanel'
+
+export type ScanMode = 'rack' | 'locate' | 'move'
+
+interface Found {
+  code: string
+  location: ConveyorLocation
+  /** The lines that take it. */
+  lineIds: number[]
+}
+
+/** One garment is scanned, and then hung up, found, moved or taken down. */
+export function useGarmentScan(panel: ConveyorPanelState) {
+  const mode = ref<ScanMode>('rack')
+  const code = ref('')
+  const found = shallowRef<Found | null>(null)
+  const complaint = ref('')
+  const { loading: looking, latest, drop } = useLatest()
+  const asking = ref(false)
+  const acting = ref(false)
+  const busy = computed(() => looking.value || acting.value || asking.value)
+
+  const target = reactive({ lineId: 0, slotId: '' as number | '', keyword: '' })
+  const slotLineId = computed(() => (mode.value === 'move' ? target.lineId : panel.lineId))
+  const slots = useLoaded(
+    () =>
+      getConveyorSlots(slotLineId.value, { page: 1, limit: 120, status: 0, keyword: storedSlotCode(target.keyword) }),
+    '空闲挂位加载失败',
+  )
+
+  /** Only of lines in order, and only those that take the garment. */
+  const matchingLines = computed(() =>
+    panel.lines.filter(({ id, status }) => status === 1 && found.value?.lineIds.includes(id)),
+  )
+  const lineTakesIt = computed(() => found.value?.lineIds.includes(panel.lineId) ?? false)
+  const isReadying = computed(() => found.value?.location.item.item_status === 'PROCESSING')
+  const canRack = computed(
+    () =>
+      found.value !== null &&
+      rackable(found.value.location) &&
+      lineTakesIt.value &&
+      panel.may('laundry_conveyor_rack') &&
+      (!isReadying.value || panel.may('laundry_order_item_ready')),
+  )
+  const canMove = computed(() => Boolean(found.value?.location.located) && panel.may('laundry_conveyor_move'))
+
+  async function loadFreeSlots(): Promise<void> {
+    target.slotId = ''
+    slots.clear()
+    const isWanted = (mode.value === 'rack' && canRack.value) || (mode.value === 'move' && canMove.value)
+    if (isWanted && slotLineId.value && panel.may('laundry_conveyor_slot_list')) await slots.refresh()
+  }
+
+  async function read(text: string): Promise<Found> {
+    const location = await locateConveyorItem(text)
+    if (location.item.store_id !== panel.storeId) throw new Error('该衣物不属于当前门店，请切换门店后重试')
+    const { conveyors } = await getOrderItemReadyOptions(location.item.id)
+    return { code: text, location, lineIds: conveyors.map(({ id }) => id) }
+  }
+
+  async function lookup(text = code.value.trim()): Promise<void> {
+    if (!text || busy.value) return
+    found.value = null
+    complaint.value = ''
+    try {
+      const answer = await latest(() => read(text))
+      if (!answer) return
+      found.value = answer
+      if (!matchingLines.value.some(({ id }) => id === target.lineId)) target.lineId = matchingLines.value[0]?.id ?? 0
+      void loadFreeSlots()
+    } catch (error) {
+      complaint.value = errorText(error, '查找衣物失败')
+    }
+  }
+
+  function choose(next: ScanMode): void {
+    mode.value = next
+    code.value = ''
+    found.value = null
+    complaint.value = ''
+    target.keyword = ''
+    void loadFreeSlots()
+  }
+
+  /** How it ended is told in any case; the card takes it only while it shows this garment. */
+  async function carry(
+    garment: Found,
+    act: () => Promise<ConveyorLocation | null>,
+    done: (location: ConveyorLocation) => string,
+    failure: string,
+  ): Promise<void> {
+    const isDone = await carryOut({
+      async act() {
+        const location = await act()
+        if (found.value === garment) found.value = location && { ...garment, location }
+        return location
+      },
+      done: location => (location ? done(location) : ''),
+      failure,
+      busy: acting,
+    })
+    if (!isDone) {
+      const now = await read(garment.code).catch(() => null)
+      if (now && found.value === garment) found.value = now
+    }
+    await panel.changed()
+  }
+
+  async function rack(): Promise<void> {
+    const garment = found.value
+    if (!garment || !canRack.value || panel.line?.status !== 1) return
+    const placement = { conveyor_id: panel.lineId, slot_id: target.slotId || 0 }
+    await carry(
+      garment,
+      async () => {
+        const location = await giveSlot(garment.code, garment.location, placement)
+        if (!location) remind(`${garment.location.item.item_code} 已分配挂位，但新挂位读取失败，请重新查找`)
+        return location
+      },
+      location => (location.located ? `挂位分配成功：${locationText(location)}` : '已放入普通待取区'),
+      '挂位分配失败',
+    )
+  }
+
+  async function move(): Promise<void> {
+    const garment = found.value
+    const slot = slots.data?.data.find(({ id }) => id === target.slotId)
+    if (!garment || !canMove.value || !slot) return
+    await carry(
+      garment,
+      () =>
+        actOrLocate(
+          () => moveConveyorItem(garment.code, slot.id, ''),
+          garment.code,
+          location => location.slot?.slot_code === slot.slot_code,
+        ),
+      location => `衣物已移至 ${locationText(location)}`,
+      '衣物移位失败',
+    )
+  }
+
+  async function release(): Promise<void> {
+    const garment = found.value
+    if (!garment?.location.located || busy.value) return
+    asking.value = true
+    const reason = await askReason({
+      title: '手动释放挂位',
+      text: '仅清除挂位绑定，不改变衣物业务状态。请填写释放原因。',
+      yes: '确认释放',
+      complaint: '请填写释放原因',
+    }).finally(() => (asking.value = false))
+    if (!reason) return
+    await carry(
+      garment,
+      () =>
+        actOrLocate(
+          () => releaseConveyorItem(garment.code, reason),
+          garment.code,
+          ({ located }) => !located,
+        ),
+      () => '挂位已释放',
+      '释放挂位失败',
+    )
+  }
+
+  watch(code, text => {
+    if (looking.value) drop()
+    if (text.trim() === found.value?.code) return
+    found.value = null
+    complaint.value = ''
+  })
+
+  return reactive({
+    mode,
+    choose,
+    code,
+    found,
+    complaint,
+    looking,
+    acting,
+    busy,
+    target,
+    slots,
+    loadFreeSlots,
+    matchingLines,
+    lineTakesIt,
+    canRack,
+    canMove,
+    lookup,
+    rack,
+    move,
+    release,
+  })
+}
+
+export type GarmentScan = ReturnType<typeof useGarmentScan>

@@ -1,0 +1,73 @@
+import { createEventHook } from '@vueuse/core'
+import { computed, onActivated, onDeactivated, reactive, ref, shallowRef } from 'vue'
+import { storedSlotCode } from '../../../bridge/slot-codes'
+import { type ConveyorSlot, type ConveyorSlotStatus, getConveyorOptions } from '../../api/conveyors'
+import { useLoaded } from '../../common/useLoaded'
+import { useAuthStore } from '../../core/useAuthStore'
+import type { OrderDesk } from '../useOrderDesk'
+import { changeSlotStatus } from './slotStatus'
+
+/** What the sections of one store's conveyor panel share. Another store has a panel of its own. */
+export function useConveyorPanel(desk: OrderDesk) {
+  const storeId = useAuthStore().currentStoreId
+  const options = useLoaded(getConveyorOptions, '输送线数据加载失败')
+  const lines = computed(() => (options.data?.conveyors ?? []).filter(({ store_id }) => store_id === storeId))
+
+  const lineId = ref(0)
+  /** One filter for the overview of slots and their table. */
+  const filters = reactive({ status: -1 as ConveyorSlotStatus | -1, keyword: '' })
+  const selectedSlot = shallowRef<ConveyorSlot | null>(null)
+  const changes = createEventHook<void>()
+
+  /** A line that was just made stays the chosen one. */
+  async function refresh(): Promise<void> {
+    if (!storeId) return
+    const isFirst = !options.data
+    await options.load()
+    if (!lines.value.some(({ id }) => id === lineId.value)) lineId.value = lines.value[0]?.id ?? 0
+    if (!isFirst && !options.failure) await changes.trigger()
+  }
+
+  function chooseLine(id: number): void {
+    lineId.value = id
+    selectedSlot.value = null
+  }
+
+  async function setStatus(slot: ConveyorSlot, status: 0 | 2 | 3): Promise<void> {
+    if (!(await changeSlotStatus(slot, status))) return
+    selectedSlot.value = null
+    await changes.trigger()
+  }
+
+  return reactive({
+    may: desk.may,
+    storeId,
+    options,
+    lines,
+    lineId,
+    line: computed(() => lines.value.find(({ id }) => id === lineId.value)),
+    chooseLine,
+    filters,
+    /** The filters as the back-end reads them. */
+    slotQuery: () => ({ status: filters.status, keyword: storedSlotCode(filters.keyword) }),
+    selectedSlot,
+    selectSlot: (slot: ConveyorSlot | null) => void (selectedSlot.value = slot),
+    setStatus,
+    refresh,
+    changed: () => changes.trigger(),
+    onChanged: changes.on,
+  })
+}
+
+export type ConveyorPanelState = ReturnType<typeof useConveyorPanel>
+
+/** Called by a section: reads what it shows as it comes to the front, and again when something has changed. */
+export function whenShown(panel: ConveyorPanelState, read: () => unknown): void {
+  let isShown = false
+  onActivated(() => {
+    isShown = true
+    void read()
+  })
+  onDeactivated(() => (isShown = false))
+  panel.onChanged(() => (isShown ? read() : undefined))
+}
