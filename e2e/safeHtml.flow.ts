@@ -27,6 +27,10 @@ test.each([
   ['<a href="javascript:steal()">去</a><a href="http://example.com">去</a>', '<a>去</a><a>去</a>'],
   ['<p style="position: fixed; inset: 0; text-align: center">x</p>', '<p style="text-align: center">x</p>'],
   ['<p style="background-image: url(https://evil)">x</p>', '<p>x</p>'],
+  [
+    '<p dir="rtl"><img src="data:image/gif;base64,R0" style="float: right; z-index: 9"></p>',
+    '<p dir="rtl"><img src="data:image/gif;base64,R0" style="float: right"></p>',
+  ],
   ['<p id="app" class="el-dialog" data-x="1">x</p>', '<p>x</p>'],
 ])('%s', async (html, safe) => {
   expect(await program.page.evaluate(`cleaner.sanitizeHtml(${JSON.stringify(html)})`)).toBe(safe)

@@ -16,6 +16,11 @@ import { seedFactoryOrders } from './factoryOrders/factoryOrderSeed'
 import type { Domain } from './frame'
 import { knowledgeRoutes, seedKnowledge } from './knowledge/knowledge'
 import { knowledgeOrderRoutes, seedKnowledgeOrders } from './knowledge/orders'
+import { activityRoutes } from './marketing/activities'
+import { seedActivities } from './marketing/activitySeed'
+import { contentFileRoutes } from './marketing/contentFiles'
+import { promoterRoutes, seedPromoters } from './marketing/promoters'
+import { seedMarketingTemplates, templateRoutes } from './marketing/templates'
 import { balanceRoutes } from './members/balance'
 import { cardRoutes } from './members/cards'
 import { couponRoutes } from './members/coupons'
@@ -63,6 +68,9 @@ export const domains: Domain[] = [
   },
   { seed: seedPartnerships, routes: [partnerRoutes, pricePlanRoutes, mappingRoutes] },
   { seed: seedConveyors, routes: [conveyorRoutes, hangingRoutes] },
+  { seed: seedMarketingTemplates, routes: [templateRoutes] },
+  { seed: seedActivities, routes: [activityRoutes, contentFileRoutes] },
+  { seed: seedPromoters, routes: [promoterRoutes] },
   { seed: seedMembers, routes: [memberRoutes, levelRoutes, balanceRoutes, rechargeRoutes, cardRoutes, couponRoutes] },
   orders,
   { seed: seedFactoryOrders, routes: [factoryOrderRoutes] },

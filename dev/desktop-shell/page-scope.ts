@@ -90,7 +90,8 @@ export function pageScope({ binding, developerKeys, swallowedKeys }: PageScopeOp
   const module = { exports: {} }
   preload(() => ({ contextBridge, ipcRenderer }), module, module.exports)
 
-  const nameOf = ({ ctrlKey, shiftKey, key }: KeyboardEvent) =>
+  // Scripts in the page may send keys without a name.
+  const nameOf = ({ ctrlKey, shiftKey, key = '' }: KeyboardEvent) =>
     `${ctrlKey ? 'Ctrl+' : ''}${shiftKey ? 'Shift+' : ''}${key.toUpperCase()}`
   const swallow = (event: KeyboardEvent) => {
     if (!swallowedKeys.includes(nameOf(event))) return

@@ -4,21 +4,22 @@ import { resolveImageUrl } from '../core/resolveImageUrl'
 const tags =
   'a b blockquote br caption code col colgroup dd del div dl dt em figcaption figure h1 h2 h3 h4 h5 h6 hr i img ins li ' +
   'mark ol p pre s small source span strong sub sup table tbody td tfoot th thead tr u ul video'
-const attributes = 'align alt colspan controls height href poster rowspan src start style title type width'
+const attributes = 'align alt colspan controls dir height href poster rowspan src start style title type width'
 
 const harmlessStyle = new RegExp(
-  '^(color|background-color|font-(size|style|weight)|line-height|list-style-type|vertical-align|white-space|' +
+  '^(color|background-color|clear|direction|display|float|font-(family|size|style|weight)|line-height|' +
+    'list-style-type|vertical-align|white-space|' +
     'text-(align|indent|decoration.*)|(min-|max-)?(width|height)|(margin|padding)-.*|border-.*-(color|style|width))$',
 )
 
 const purifier = DOMPurify(window)
-purifier.addHook('afterSanitizeAttributes', node => {
+purifier.addHook('afterSanitizeAttributes', (node, _, { ALLOWED_ATTR: allowed }) => {
   if (node instanceof HTMLElement) keepHarmlessStyles(node)
   if (node instanceof HTMLAnchorElement && !/^https:\/\//i.test(node.getAttribute('href') ?? '')) {
     node.removeAttribute('href')
   }
   if (node instanceof HTMLImageElement) node.setAttribute('src', resolveImageUrl(node.getAttribute('src')))
-  if (node instanceof HTMLVideoElement) node.setAttribute('controls', '')
+  if (node instanceof HTMLVideoElement && allowed?.includes('controls')) node.setAttribute('controls', '')
   for (const name of node.matches('video, source') ? ['src', 'poster'] : []) {
     if (node.hasAttribute(name)) node.setAttribute(name, resolveImageUrl(node.getAttribute(name)))
   }
@@ -33,11 +34,14 @@ function keepHarmlessStyles(element: HTMLElement): void {
   else element.removeAttribute('style')
 }
 
-/** Formatted text, lists, tables, pictures and films; whatever could act, load or cover something is left out. */
-export const sanitizeHtml = (html: string): string =>
+/**
+ * Formatted text, lists, tables, pictures and films; whatever could act, load or cover something is left out. With
+ * `still` it is a picture of itself: no link leads anywhere, and no film plays.
+ */
+export const sanitizeHtml = (html: string, still = false): string =>
   purifier.sanitize(html, {
     ALLOWED_TAGS: tags.split(' '),
-    ALLOWED_ATTR: attributes.split(' '),
+    ALLOWED_ATTR: attributes.split(' ').filter(name => !still || (name !== 'href' && name !== 'controls')),
     ALLOW_DATA_ATTR: false,
     ALLOW_ARIA_ATTR: false,
   })

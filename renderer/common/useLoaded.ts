@@ -23,14 +23,19 @@ export function useLoaded<T>(request: () => Promise<T>, fallback: string) {
     }
   }
 
+  const load = () => read(text => (failure.value = text))
+  /** Quietly: a failure only warns. */
+  const refresh = (warning?: string | ((text: string) => string)) =>
+    read(text => void ElMessage.warning(typeof warning === 'function' ? warning(text) : (warning ?? text)))
+
   return reactive({
     data,
     loading,
     failure,
-    load: () => read(text => (failure.value = text)),
-    /** Quietly: a failure only warns. */
-    refresh: (warning?: string | ((text: string) => string)) =>
-      read(text => void ElMessage.warning(typeof warning === 'function' ? warning(text) : (warning ?? text))),
+    load,
+    refresh,
+    /** What is shown gives way only to a newer answer. */
+    reload: () => (data.value === undefined ? load() : refresh()),
     /** For another record: nothing is shown, and what runs no longer counts. */
     clear(): void {
       drop()

@@ -1,6 +1,7 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { factoryFloorRoutes } from '../factory-floor/routes'
 import { factoryPartnerRoutes } from '../factory-partners/routes'
+import { marketingRoutes } from '../marketing/routes'
 import { memberRoutes } from '../members/routes'
 import { materialsRoutes } from '../materials/routes'
 import { operationsRoutes } from '../operations/routes'
@@ -18,6 +19,7 @@ const workspaceRoutes: RouteRecordRaw[] = [
   ...orderIntakeRoutes,
   ...photoRoutes,
   ...memberRoutes,
+  ...marketingRoutes,
   ...orderDeskRoutes,
   ...stockRoutes,
   ...settingsRoutes,

@@ -1,5 +1,6 @@
 import type { ServiceCategory, ServiceCategoryWrite } from '../../../renderer/api/catalogue'
 import { type Call, Refusal, type Routes } from '../frame'
+import { usesOf } from '../marketing/sales'
 import type { State } from '../state'
 import { type Catalogue, catalogueOf, categoriesTo, type Category, inOrder } from './catalogue'
 import { freeName, nextId } from './upkeep'
@@ -52,7 +53,7 @@ export function categoryRoutes({ admin }: Routes, state: State) {
         relations.some(({ target_type, target_id }) => target_type === 'category' && target_id === id),
       ) ||
       ofSite(state.coupons).some(({ categories }) => categories.includes(id)) ||
-      ofSite(state.cardOffers).some(({ uses }) => uses[id])
+      ofSite(state.activities).some(activity => usesOf(state, activity)[id])
     if (isNamed) throw new Refusal('分类已被附加服务、优惠券或卡项引用，不能删除')
     siblings.splice(siblings.indexOf(category), 1)
   })

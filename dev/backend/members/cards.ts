@@ -8,6 +8,7 @@ import type {
 import type { Account } from '../accounts/accounts'
 import { catalogueOf, pathTo } from '../catalogue/catalogue'
 import { type Call, pageOf, Refusal, type Routes } from '../frame'
+import { cardsOnSale, countSale } from '../marketing/sales'
 import { cents, yuan } from '../money'
 import { once } from '../once'
 import type { State } from '../state'
@@ -17,7 +18,6 @@ import { offlinePayTypes } from './recharges'
 
 declare module '../state' {
   interface State {
-    cardOffers: CardOffer[]
     cards: CardRecord[]
   }
 }
@@ -33,7 +33,7 @@ interface CardTerms {
   stores: number[]
 }
 
-export type CardOffer = Omit<MemberCardOption, 'redeem_store_scope_type'> & CardTerms & { site_id: number }
+export type CardOffer = Omit<MemberCardOption, 'redeem_store_scope_type'> & CardTerms
 
 /** A number of uses that a member has bought, on the terms of that day. */
 export interface CardRecord
@@ -53,6 +53,8 @@ export interface CardRecord
       | 'pay_type_name'
     > {
   member_id: number
+  activity_id: number
+  purchase_quantity: number
   paid_amount: string
   sold_at: number
   is_refunded: boolean
@@ -78,8 +80,9 @@ export function cardRoutes({ admin }: Routes, state: State) {
     return { ...page, data: page.data.map(shownCard) }
   })
   admin.get('laundry/member/:id/card/options', 'laundry_member_card_options', ({ account, id, query }) => {
-    memberOf(state, account, id)
-    return offersIn(state, account, Number(query.store_id)).map(({ stores, ...offer }): MemberCardOption => ({
+    const { member_id } = memberOf(state, account, id)
+    const store = storeOf(state, account, Number(query.store_id))
+    return cardsOnSale(state, store.id, member_id).map(({ stores, ...offer }): MemberCardOption => ({
       ...offer,
       redeem_store_scope_type: stores.length ? 'SELECTED_STORES' : 'ALL_STORES',
     }))
@@ -103,21 +106,14 @@ export function cardRoutes({ admin }: Routes, state: State) {
         if (body.confirmed !== true) throw new Refusal('请先确认线下款项已经退回')
         card.remaining_quantity = 0
         card.is_refunded = true
+        countSale(state, card.activity_id, -card.purchase_quantity)
       }),
-  )
-}
-
-/** What the store sells today. */
-const offersIn = (state: State, account: Account, storeId: number) => {
-  const { id, site_id } = storeOf(state, account, storeId)
-  return state.cardOffers.filter(
-    offer => offer.site_id === site_id && (!offer.stores.length || offer.stores.includes(id)),
   )
 }
 
 function sell(state: State, account: Account, member: MemberRecord, asked: MemberCardActivation): void {
   const store = storeOf(state, account, asked.store_id)
-  const offer = offersIn(state, account, store.id).find(({ activity_id }) => activity_id === asked.activity_id)
+  const offer = cardsOnSale(state, store.id, member.member_id).find(one => one.activity_id === asked.activity_id)
   if (member.status !== 1) throw new Refusal('会员已停用，不能开通卡项')
   if (!offer) throw new Refusal('该卡项活动已结束，请重新选择')
   if (!Number.isInteger(asked.purchase_quantity) || asked.purchase_quantity < 1) throw new Refusal('购买份数须为整数')
@@ -145,6 +141,8 @@ export function addCard(
   const card: CardRecord = {
     id,
     member_id: member.member_id,
+    activity_id: offer.activity_id,
+    purchase_quantity,
     activity_name: offer.activity_name,
     activity_type_name: offer.activity_type_name,
     uses: offer.uses,
@@ -163,6 +161,7 @@ export function addCard(
     expire_at: offer.valid_type === 'AFTER_RECEIVE' ? sold_at + offer.valid_days * 86_400 : offer.valid_end_time,
   }
   state.cards.push(card)
+  countSale(state, offer.activity_id, purchase_quantity)
   return card
 }
 

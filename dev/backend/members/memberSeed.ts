@@ -1,9 +1,10 @@
 import { categoryId } from '../catalogue/catalogueSeed'
+import { cardOffer, rechargeTiersIn } from '../marketing/sales'
 import type { State } from '../state'
-import { addCard, type CardOffer } from './cards'
+import { addCard } from './cards'
 import { type CouponRecord, giveCoupon } from './coupons'
 import { blankMember, memberNo, type MemberRecord } from './members'
-import { credit, seedRechargeTiers } from './recharges'
+import { credit } from './recharges'
 
 const day = 86_400
 
@@ -42,45 +43,6 @@ const coupons: { name: string; value: Value; categories?: string[]; status?: str
   { name: '新春满减券', value: off('30.00', '200.00'), status: 'PAUSED' },
 ]
 
-type Offer = Pick<CardOffer, 'benefit_quantity' | 'market_price' | 'purchase_price' | 'include_extra' | 'allow_top_up'>
-const cards: { name: string; offer: Offer; uses: Record<string, number>; days?: number }[] = [
-  {
-    name: '衬衫十次卡',
-    offer: {
-      benefit_quantity: 10,
-      market_price: '150.00',
-      purchase_price: '99.00',
-      include_extra: false,
-      allow_top_up: true,
-    },
-    uses: { 衬衫: 1 },
-    days: 365,
-  },
-  {
-    name: '四季洗护卡',
-    offer: {
-      benefit_quantity: 30,
-      market_price: '450.00',
-      purchase_price: '297.00',
-      include_extra: false,
-      allow_top_up: false,
-    },
-    uses: { 上衣: 1, 下装: 1, 外套: 2, 裙装礼服: 2, 大衣: 4, 羽绒棉服: 4 },
-  },
-  {
-    name: '冬衣尊享卡',
-    offer: {
-      benefit_quantity: 5,
-      market_price: '340.00',
-      purchase_price: '240.00',
-      include_extra: true,
-      allow_top_up: true,
-    },
-    uses: { 大衣: 1, 羽绒棉服: 1 },
-    days: 180,
-  },
-]
-
 export function seedMembers(state: State): void {
   state.memberLevels = []
   state.members = []
@@ -88,9 +50,7 @@ export function seedMembers(state: State): void {
   state.recharges = []
   state.coupons = []
   state.memberCoupons = []
-  state.cardOffers = []
   state.cards = []
-  state.rechargeTiers = seedRechargeTiers()
   seedSite(state, 101, [11], 60)
   seedSite(state, 102, [21, 22, 23], 200)
 }
@@ -125,21 +85,9 @@ function seedSite(state: State, siteId: number, stores: number[], count: number)
     })),
   )
 
-  const offers: CardOffer[] = cards.map(({ name, offer, uses, days = 0 }, at) => ({
-    activity_id: firstId + at,
-    site_id: siteId,
-    activity_name: name,
-    activity_type_name: '次卡',
-    stores: [],
-    ...offer,
-    valid_type: days ? 'AFTER_RECEIVE' : 'ACTIVITY',
-    valid_days: days,
-    valid_start_time: 0,
-    valid_end_time: 0,
-    max_purchase_quantity: 5,
-    uses: Object.fromEntries(Object.entries(uses).map(([name, uses]) => [categoryId(categories, name), uses])),
-  }))
-  state.cardOffers.push(...offers)
+  const offers = state.activities
+    .filter(({ site_id, activity_type }) => site_id === siteId && activity_type === 'TIMES_CARD')
+    .map(activity => cardOffer(state, activity))
 
   for (let at = 1; at <= count; at++) {
     const member_id = siteId * 1000 + at
@@ -173,7 +121,7 @@ function seedSite(state: State, siteId: number, stores: number[], count: number)
 
 /** Up to three since the member came: with a gift, or of an amount of one's own. */
 function seedRecharges(state: State, member: MemberRecord, at: number): void {
-  const tiers = state.rechargeTiers.filter(({ store_id }) => store_id === member.register_store_id)
+  const tiers = rechargeTiersIn(state, member.register_store_id)
   for (let next = 0; next < at % 4; next++) {
     const time = member.create_time + (next * 50 * day + 1800)
     if (time > Date.now() / 1000) return

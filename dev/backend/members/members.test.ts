@@ -46,10 +46,10 @@ test('a balance is corrected by the owner alone, once for its number, and not be
 test('a sale makes one card with the uses of all shares; only an untouched one can be given back', async () => {
   const clerk = await signIn(backend, 'chain-manager')
   const { member_id } = active()
-  const offer = backend.state.cardOffers.find(({ site_id }) => site_id === 102)!
+  const offer = backend.state.activities.find(({ site_id }) => site_id === 102)!
   const sale = {
     store_id: 21,
-    activity_id: offer.activity_id,
+    activity_id: offer.id,
     purchase_quantity: 2,
     pay_type: 'CASH',
     transaction_no: '',

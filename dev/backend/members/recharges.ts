@@ -1,6 +1,7 @@
-import type { MemberRecharge, MemberRechargeRequest, MemberRechargeTier } from '../../../renderer/api/members'
+import type { MemberRecharge, MemberRechargeRequest } from '../../../renderer/api/members'
 import type { Account } from '../accounts/accounts'
 import { type Call, pageOf, Refusal, type Routes } from '../frame'
+import { countSale, rechargeTiersIn } from '../marketing/sales'
 import { cents, readCents, yuan } from '../money'
 import { once } from '../once'
 import type { State } from '../state'
@@ -10,28 +11,11 @@ import { memberOf, type MemberRecord } from './members'
 
 declare module '../state' {
   interface State {
-    rechargeTiers: RechargeTier[]
     recharges: Recharge[]
   }
 }
 
 export type Recharge = MemberRecharge & { member_id: number }
-export type RechargeTier = MemberRechargeTier & { store_id: number }
-
-/** The store at the university has none. */
-export const seedRechargeTiers = (): RechargeTier[] =>
-  [11, 21, 22].flatMap(store_id =>
-    [
-      ['200.00', '10.00'],
-      ['500.00', '50.00'],
-      ['1000.00', '150.00'],
-    ].map(([recharge_amount = '', gift_balance = ''], at) => ({
-      tier_id: store_id * 10 + at,
-      store_id,
-      recharge_amount,
-      gift_balance,
-    })),
-  )
 
 /** How money is taken that no system collects. */
 export const offlinePayTypes: Record<string, string> = { CASH: '现金', WECHAT: '微信', ALIPAY: '支付宝', OTHER: '其他' }
@@ -40,7 +24,7 @@ export function rechargeRoutes({ admin }: Routes, state: State) {
   admin.get('laundry/member/:id/recharge/options', 'laundry_member_recharge_options', ({ account, id, query }) => {
     memberOf(state, account, id)
     const store = storeOf(state, account, Number(query.store_id))
-    return state.rechargeTiers.filter(({ store_id }) => store_id === store.id)
+    return rechargeTiersIn(state, store.id)
   })
   admin.get('laundry/member/:id/recharge', 'laundry_member_recharge_list', ({ account, id, query }) => {
     const { member_id } = memberOf(state, account, id)
@@ -65,10 +49,11 @@ function recharge(state: State, account: Account, memberId: number, asked: Membe
   if (!amount) throw new Refusal('请输入大于零且最多两位小数的充值金额')
   if (!offlinePayTypes[asked.pay_type]) throw new Refusal('请选择收款方式')
   if (asked.confirmed !== true) throw new Refusal('请先确认门店已实际收到款项')
-  const tier = state.rechargeTiers.find(({ tier_id, store_id }) => tier_id === asked.tier_id && store_id === store.id)
+  const tier = rechargeTiersIn(state, store.id).find(({ tier_id }) => tier_id === asked.tier_id)
   if (asked.tier_id && (!tier || cents(tier.recharge_amount) !== amount)) {
     throw new Refusal('充值档位已变化，请重新选择')
   }
+  if (tier) countSale(state, tier.activity_id, 1)
   return credit(state, member, { ...asked, store_name: store.store_name, gift: tier?.gift_balance })
 }
 

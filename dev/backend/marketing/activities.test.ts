@@ -1,0 +1,55 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { ActivityUpdate } from '../../../renderer/api/marketing'
+import { type Backend, startBackend } from '../server'
+import { signIn } from '../signIn'
+import { rechargeTiersIn } from './sales'
+
+let backend: Backend
+let call: Awaited<ReturnType<typeof signIn>>
+beforeAll(async () => {
+  backend = await startBackend({ port: 0 })
+  call = await signIn(backend, 'chain-owner')
+})
+afterAll(() => backend.stop())
+
+const seeded = (name: string) =>
+  backend.state.activities.find(({ site_id, activity_name }) => site_id === 102 && activity_name === name)!
+const contentOf = (name: string): ActivityUpdate => {
+  const { rule, scopes, recharge_tiers, ...activity } = structuredClone(seeded(name))
+  return { activity: activity as unknown as ActivityUpdate['activity'], rule, scopes, recharge_tiers }
+}
+
+test('what can’t be sold as it is written is refused', async () => {
+  const wrong: [string, (content: ActivityUpdate) => unknown][] = [
+    ['衬衫十次卡', ({ rule }) => (rule.purchase_price = '0')],
+    ['衬衫十次卡', ({ rule }) => (rule.valid_days = 0)],
+    ['秋冬大衣八五折', ({ rule }) => (rule.discount_value = '120')],
+    ['秋冬大衣八五折', ({ activity }) => (activity.end_time = activity.start_time)],
+    ['储值有礼', ({ recharge_tiers: [tier] }) => (tier!.recharge_amount = '')],
+    ['储值有礼', ({ scopes: [stores] }) => (stores!.resource_ids = [11])],
+  ]
+  const before = backend.state.activities.length
+  for (const [name, spoil] of wrong) {
+    const content = contentOf(name)
+    spoil(content)
+    expect(await call('laundry/marketing_activity', { template_id: 0, ...content })).toMatchObject({ code: 400 })
+  }
+  expect(await call('laundry/marketing_activity', { template_id: 4, ...contentOf('元旦满二百减三十') })).toMatchObject({
+    code: 400,
+    msg: '该模板尚未授权使用',
+  })
+  expect(backend.state.activities).toHaveLength(before)
+})
+
+test('a state allows its own actions only, and the clock ends what runs', async () => {
+  const tiers = () => rechargeTiersIn(backend.state, 21).length
+  const activity = seeded('储值有礼')
+  const act = (action: string) => call(`laundry/marketing_activity/${activity.id}/${action}`, {})
+  expect([tiers(), rechargeTiersIn(backend.state, 23)]).toEqual([3, []])
+  expect(await act('publish')).toMatchObject({ code: 400 })
+  expect(await act('pause')).toMatchObject({ code: 1 })
+  expect(tiers()).toBe(0)
+  expect(await act('resume')).toMatchObject({ code: 1 })
+  activity.end_time = Math.floor(Date.now() / 1000)
+  expect([tiers(), await act('pause')]).toMatchObject([0, { code: 400 }])
+})

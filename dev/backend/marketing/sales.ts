@@ -1,0 +1,85 @@
+import type { MemberRechargeTier } from '../../../renderer/api/members'
+import { catalogueOf } from '../catalogue/catalogue'
+import { sum } from '../money'
+import type { State } from '../state'
+import type { CardOffer } from '../members/cards'
+import { type ActivityRecord, statusOf, typeNames } from './activities'
+
+/** The stores of a scene; none: every store. */
+const storesIn = ({ sale_store_scope_type, redeem_store_scope_type, scopes }: ActivityRecord, scene: string) =>
+  (scene === 'SALE' ? sale_store_scope_type : redeem_store_scope_type) === 'ALL_STORES'
+    ? []
+    : scopes
+        .filter(({ scope_scene, resource_type }) => scope_scene === scene && resource_type === 'STORE')
+        .flatMap(({ resource_ids }) => resource_ids.map(Number))
+
+/** What runs today in the store. */
+const runningIn = (state: State, storeId: number) => {
+  const store = state.stores.find(({ id }) => id === storeId)
+  return state.activities.filter(activity => {
+    const stores = storesIn(activity, 'SALE')
+    const isHere = activity.site_id === store?.site_id && (!stores.length || stores.includes(storeId))
+    return isHere && statusOf(activity) === 'ACTIVE'
+  })
+}
+
+/** The cards that the store sells, with how many this member can buy. */
+export const cardsOnSale = (state: State, storeId: number, memberId: number): CardOffer[] =>
+  runningIn(state, storeId)
+    .filter(({ activity_type }) => activity_type === 'TIMES_CARD' || activity_type === 'PAID_SINGLE')
+    .map(activity => cardOffer(state, activity, memberId))
+    .filter(({ max_purchase_quantity }) => max_purchase_quantity > 0)
+
+export function cardOffer(state: State, activity: ActivityRecord, memberId = 0): CardOffer {
+  const { rule, per_order_limit, per_member_limit, total_stock, sold_quantity } = activity
+  const bought = sum(
+    state.cards
+      .filter(card => card.member_id === memberId && card.activity_id === activity.id && !card.is_refunded)
+      .map(card => card.purchase_quantity),
+  )
+  return {
+    activity_id: activity.id,
+    activity_name: activity.activity_name,
+    activity_type_name: typeNames[activity.activity_type] ?? '',
+    benefit_quantity: rule.benefit_quantity,
+    market_price: rule.market_price,
+    purchase_price: rule.purchase_price,
+    include_extra: rule.include_extra === 1,
+    allow_top_up: rule.allow_top_up === 1,
+    valid_type: rule.valid_type,
+    valid_days: rule.valid_days,
+    valid_start_time: rule.valid_start_time ?? 0,
+    valid_end_time: (rule.valid_type === 'FIXED_RANGE' ? rule.valid_end_time : activity.end_time) ?? 0,
+    max_purchase_quantity: Math.min(
+      per_order_limit,
+      per_member_limit ? per_member_limit - bought : Infinity,
+      total_stock === null ? Infinity : total_stock - sold_quantity,
+    ),
+    stores: storesIn(activity, 'REDEEM'),
+    uses: usesOf(state, activity),
+  }
+}
+
+/** By category what a garment takes off the card; the settings may name it for each. */
+export function usesOf(state: State, { site_id, scopes, rule }: ActivityRecord): Record<number, number> {
+  const { category_uses } = rule.config_json
+  if (category_uses && typeof category_uses === 'object') return { ...category_uses }
+  const chosen = scopes
+    .filter(scope => scope.scope_scene === 'REDEEM' && scope.resource_type === 'SERVICE_CATEGORY')
+    .flatMap(scope => scope.resource_ids)
+  const ids = chosen.length ? chosen : catalogueOf(state, site_id).categories.map(({ id }) => id)
+  return Object.fromEntries(ids.map(id => [Number(id), rule.consume_quantity_per_item]))
+}
+
+/** The amounts with a gift that members can pay in. */
+export const rechargeTiersIn = (state: State, storeId: number): (MemberRechargeTier & { activity_id: number })[] =>
+  runningIn(state, storeId).flatMap(activity =>
+    activity.recharge_tiers.flatMap(({ recharge_amount, gift_balance, status }, at) =>
+      status === 1 ? { tier_id: activity.id * 100 + at, activity_id: activity.id, recharge_amount, gift_balance } : [],
+    ),
+  )
+
+export function countSale(state: State, activityId: number, quantity: number): void {
+  const activity = state.activities.find(({ id }) => id === activityId)
+  if (activity) activity.sold_quantity += quantity
+}

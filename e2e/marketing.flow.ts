@@ -1,0 +1,146 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openProgram } from './flow'
+import { addGarments, customerCard, openCounter, press } from './steps'
+
+const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
+const card = (page: Page, name: string) => page.getByRole('article').filter({ hasText: name })
+const act = (page: Page, name: string, action: string) =>
+  card(page, name).getByRole('button', { name: action, exact: true }).click()
+const answer = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name, exact: true }).click()
+const save = (page: Page) => press(page, '保存活动')
+
+test('a card goes from the template to the counter, and is on sale only while its activity runs', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const { state } = backend
+  await press(page, '营销')
+  await act(page, '衬衫洗护十次卡', '立即使用')
+  await page.getByText('使用模板「衬衫洗护十次卡」创建活动').waitFor()
+  await page.getByPlaceholder('请输入活动名称').fill('春季衬衫卡')
+  await page.getByLabel('活动购买价').fill('88.00')
+  await save(page)
+  await page.getByText('活动草稿已创建').waitFor()
+  await card(page, '春季衬衫卡').getByText('草稿').waitFor()
+  const activity = state.activities.at(-1)!
+
+  // Published, but the answer gets lost: the card tells the truth all the same.
+  backend.misbehave({ path: 'laundry/marketing_activity/*/publish', how: 'lose-answer' })
+  await act(page, '春季衬衫卡', '发布')
+  await answer(page, '确定')
+  await card(page, '春季衬衫卡').getByText('进行中').waitFor()
+
+  const member = state.members.find(
+    ({ site_id, status, member_id }) =>
+      site_id === 102 && status === 1 && !state.cards.some(one => one.member_id === member_id),
+  )!
+  await press(page, '会员')
+  await page.getByLabel('搜索会员').fill(member.mobile)
+  await page.keyboard.press('Enter')
+  await page.locator('.detail > header').getByText(member.mobile).waitFor()
+  await tab(page, '卡项信息')
+  await press(page, '开通卡项')
+  await page.getByRole('combobox', { name: '卡项活动' }).click()
+  await page.getByRole('option', { name: '春季衬衫卡' }).click()
+  await page.getByText('我已确认门店实际收到 ¥ 88.00').click()
+  await press(page, '确认登记并开通')
+  await page.getByRole('cell', { name: '春季衬衫卡' }).waitFor()
+
+  await openCounter(page)
+  await customerCard(page).press('Enter')
+  await page.getByLabel('搜索会员').fill(member.mobile)
+  await page.keyboard.press('Enter')
+  await customerCard(page).getByText(member.mobile).waitFor()
+  await addGarments(page, '长袖衬衫')
+  await press(page, '卡项')
+  await page.getByRole('combobox', { name: '选择卡项权益' }).click()
+  await page.getByRole('option', { name: '春季衬衫卡' }).click()
+  await press(page, '确认使用卡项')
+  await page.keyboard.press('Control+Enter')
+  await press(page, '确认权益开单')
+  await expect.poll(() => state.cards.at(-1)?.remaining_quantity).toBe(9)
+  await press(page, '完成开单，稍后拍照，继续开单')
+
+  await press(page, '营销')
+  await tab(page, '我的活动')
+  await act(page, '春季衬衫卡', '暂停')
+  await answer(page, '确定')
+  await card(page, '春季衬衫卡').getByText('已暂停').waitFor()
+  expect([activity.stage, activity.sold_quantity]).toEqual(['PAUSED', 1])
+})
+
+/** What a browser puts on the clipboard with a piece of a web page. */
+const paste = (page: Page, html: string) =>
+  page.locator('.rich-text iframe').evaluate((frame: HTMLIFrameElement, html) => {
+    const clipboardData = new DataTransfer()
+    clipboardData.setData('text/html', html)
+    const body = frame.contentDocument!.body
+    body.focus()
+    body.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  }, html)
+
+const dot =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+
+test('a text pasted from a web page is saved with its pictures and without its scripts, and stays as it is', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const { state } = backend
+  await press(page, '营销')
+  await tab(page, '我的活动')
+  await press(page, '创建自定义活动')
+  await page.getByPlaceholder('请输入活动名称').fill('会员日八折')
+  await page.getByLabel('优惠值').fill('80')
+  await page.getByText('8折', { exact: true }).waitFor()
+  backend.misbehave({ method: 'POST', path: 'sys/ueditor', how: { late: 700 } })
+  await paste(page, `<h2 onclick="steal()">会员日</h2><p>全场<b>八折</b><img src="${dot}"><script>steal()</script></p>`)
+  // Until the picture is stored, there is nothing to save.
+  await expect.poll(() => page.getByRole('button', { name: '保存活动' }).isDisabled()).toBe(true)
+  await save(page)
+  await card(page, '会员日八折').waitFor()
+  const { id, content } = state.activities.at(-1)!
+  expect(content).toMatch(/会员日<\/h2>.*<img src="http:[^"]+\/upload\/editor\/[^"]+\.png"/s)
+  expect(content).not.toContain('steal')
+
+  await act(page, '会员日八折', '编辑')
+  await page.locator('.rich-text iframe').waitFor()
+  // The change is made, but its answer gets lost; what is there is as it was typed.
+  backend.misbehave({ method: 'PUT', path: 'laundry/marketing_activity/*', how: 'lose-answer' })
+  await page.getByLabel('活动摘要').fill('每月八号')
+  await save(page)
+  await page.getByText('活动已更新').waitFor()
+  expect(state.activities.find(one => one.id === id)).toMatchObject({ content, summary: '每月八号' })
+
+  // A draft whose answer is lost may exist: the owner is told, and the list has it.
+  await press(page, '创建自定义活动')
+  await page.getByPlaceholder('请输入活动名称').fill('双份草稿')
+  await page.getByLabel('优惠值').fill('90')
+  backend.misbehave({ method: 'POST', path: 'laundry/marketing_activity', how: 'lose-answer' })
+  await save(page)
+  await page.getByText('活动草稿可能已创建').waitFor()
+  await answer(page, '取消')
+  await card(page, '双份草稿').waitFor()
+})
+
+test('the earnings are applied for once, also when no answer comes', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const promoter = backend.state.promoters.get(102)!
+  await press(page, '营销')
+  await tab(page, '推广中心')
+  for (const [amount, outcome] of [
+    ['99999', '提现金额不能超过可提现收益'],
+    ['286.50', '提现申请可能已提交'],
+  ] as const) {
+    if (amount === '286.50') backend.misbehave({ path: 'laundry/promoter/withdraw', how: 'lose-answer' })
+    await press(page, '转入服务账户')
+    await page.getByRole('textbox').last().fill(amount)
+    await answer(page, '确定')
+    await page.getByText('确认后将提交平台审核').waitFor()
+    await answer(page, '确定')
+    await page.getByText(outcome).waitFor()
+  }
+  await page.getByText('¥ 1000.00').first().waitFor()
+  expect(promoter).toMatchObject({ available_amount: '1000.00', frozen_amount: '486.50' })
+
+  await press(page, '生成推广海报')
+  const [poster] = await Promise.all([page.waitForEvent('download'), press(page, '保存海报')])
+  expect(poster.suggestedFilename()).toBe('推广海报-YZ2026.png')
+})

@@ -1,0 +1,82 @@
+import { computed, reactive, ref } from 'vue'
+import {
+  cancelMarketingActivity,
+  endMarketingActivity,
+  getMarketingActivities,
+  type LifecycleAction,
+  type MarketingActivityOptions,
+  pauseMarketingActivity,
+  publishMarketingActivity,
+  resumeMarketingActivity,
+} from '../../api/marketing'
+import { confirmThen } from '../../common/confirmThen'
+import { useLoaded } from '../../common/useLoaded'
+import { useAuthStore } from '../../core/useAuthStore'
+import { activityActions } from '../vocabulary'
+import { type ActivityCard, activityToCard, matches } from './activityCard'
+
+const limit = 120
+
+const lifecycleActions: Record<LifecycleAction, (id: number) => Promise<void>> = {
+  publish: publishMarketingActivity,
+  pause: pauseMarketingActivity,
+  resume: resumeMarketingActivity,
+  end: endMarketingActivity,
+  cancel: cancelMarketingActivity,
+}
+
+/** All pages, the further ones at once. */
+async function readAll() {
+  const { data, total } = await getMarketingActivities({ page: 1, limit })
+  const further = Array.from({ length: Math.ceil(total / limit) - 1 }, (_, at) =>
+    getMarketingActivities({ page: at + 2, limit }),
+  )
+  return [...data, ...(await Promise.all(further)).flatMap(page => page.data)]
+}
+
+/** The site's own activities, in the back-end's order. */
+export function useActivities(
+  filters: { keyword: string; status: string },
+  typeNames: () => MarketingActivityOptions['activity_types'] | undefined,
+) {
+  const auth = useAuthStore()
+  const list = useLoaded(readAll, '营销活动加载失败')
+  const busy = ref(false)
+
+  const cards = computed(() => (list.data ?? []).map(activity => activityToCard(activity, typeNames())))
+  const filtered = computed(() =>
+    cards.value.filter(
+      ({ status, name, description }) =>
+        (filters.status === 'all' || filters.status === status) && matches(filters.keyword, name, description),
+    ),
+  )
+
+  const act = ({ id, name }: ActivityCard, action: LifecycleAction) => {
+    const { label } = activityActions[action]
+    const isFinal = action === 'cancel' || action === 'end'
+    return confirmThen({
+      title: `${label}确认`,
+      text: `确认${label}活动「${name}」？`,
+      yes: action === 'cancel' ? '取消活动' : undefined,
+      no: action === 'cancel' ? '返回' : undefined,
+      danger: isFinal,
+      busy,
+      // Also a refusal says that the list is no longer true.
+      act: () => lifecycleActions[action](id).finally(() => void list.reload()),
+      done: `活动已${label}`,
+      failure: `活动${label}失败`,
+    })
+  }
+
+  return reactive({
+    list,
+    filtered,
+    busy,
+    act,
+    /** After a write. Else `load`, which leaves a running one alone. */
+    reload: list.reload,
+    load: () => (auth.isAuthenticated && !list.loading ? list.reload() : undefined),
+  })
+}
+
+export type Activities = ReturnType<typeof useActivities>

@@ -1,0 +1,205 @@
+import type { IControlType, IJodit } from 'jodit/types/types'
+import { ColorPickerWidget } from 'jodit/esm/modules/widget/index.js'
+
+/** What the text editor's own tools lack. */
+type Tool = IControlType<IJodit>
+
+const tool = (name: string, text: string, tooltip: string, exec: (editor: IJodit) => unknown): Tool => ({
+  name,
+  text,
+  tooltip,
+  exec: editor => {
+    exec(editor)
+    editor.synchronizeValues()
+  },
+})
+
+/** Paragraphs, headings, list items and the like in which something is chosen. */
+function chosenBlocks(editor: IJodit): HTMLElement[] {
+  const { range } = editor.s
+  const blocks = [...editor.editor.querySelectorAll<HTMLElement>('p, h1, h2, h3, h4, h5, h6, li, blockquote, div, td')]
+  return blocks.filter(
+    block => range.intersectsNode(block) && !blocks.some(one => one !== block && block.contains(one)),
+  )
+}
+
+const onBlocks = (style: Partial<CSSStyleDeclaration>) => (editor: IJodit) => {
+  for (const block of chosenBlocks(editor)) {
+    const isSet = Object.entries(style).every(([name, value]) => block.style[name as 'color'] === value)
+    for (const [name, value] of Object.entries(style)) block.style[name as 'color'] = isSet ? '' : String(value)
+  }
+}
+
+const spacing = (name: string, text: string, tooltip: string, side: 'marginTop' | 'marginBottom'): Tool => ({
+  name,
+  text,
+  tooltip,
+  list: ['0', '5px', '10px', '15px', '20px', '25px'],
+  childExec: (editor, _, { control }) => {
+    for (const block of chosenBlocks(editor)) block.style[side] = String(control.args?.[0] ?? '')
+    editor.synchronizeValues()
+  },
+})
+
+const colour = (name: string, text: string, tooltip: string, command: string): Tool => ({
+  name,
+  text,
+  tooltip,
+  popup: (editor, _, close) =>
+    ColorPickerWidget(
+      editor,
+      value => {
+        editor.execCommand(command, false, value)
+        close()
+      },
+      '',
+    ),
+})
+
+/** The letters that are chosen; everything else keeps its form. */
+const onLetters = (change: (text: string) => string) => (editor: IJodit) => {
+  const { range } = editor.s
+  const { startContainer, startOffset, endContainer, endOffset } = range
+  const texts = editor.editorDocument.createTreeWalker(editor.editor, NodeFilter.SHOW_TEXT)
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text
+    if (!range.intersectsNode(text)) continue
+    const from = text === startContainer ? startOffset : 0
+    const to = text === endContainer ? endOffset : text.length
+    text.data = text.data.slice(0, from) + change(text.data.slice(from, to)) + text.data.slice(to)
+  }
+}
+
+/** The picture at the cursor, or the one that was clicked last. */
+const chosenPicture = (editor: IJodit) => {
+  const { range } = editor.s
+  const pictures = [...editor.editor.querySelectorAll('img')]
+  return pictures.find(one => range.intersectsNode(one)) ?? pictures.find(one => one === editor.buffer.get('picture'))
+}
+
+const placement = (name: string, text: string, tooltip: string, style: Partial<CSSStyleDeclaration>) =>
+  tool(name, text, tooltip, editor => {
+    const none = { float: '', display: '', marginLeft: '', marginRight: '' }
+    const picture = chosenPicture(editor)
+    if (picture) Object.assign(picture.style, none, style)
+  })
+
+/** Tidies a text: one empty line in place of several, no classes, words on the left, pictures on lines of their own. */
+function layOut({ editor }: IJodit): void {
+  const isEmpty = (block: Element | null) =>
+    block?.matches('p, div') && !block.textContent?.trim() && !block.querySelector('img, video')
+  for (const block of [...editor.querySelectorAll<HTMLElement>('p, div')]) {
+    if (isEmpty(block) && isEmpty(block.previousElementSibling)) block.remove()
+    else block.style.textAlign = block.querySelector('img') && !block.textContent?.trim() ? 'center' : 'left'
+  }
+  for (const element of editor.querySelectorAll('[class]')) element.removeAttribute('class')
+}
+
+const now = (options: Intl.DateTimeFormatOptions) => (editor: IJodit) =>
+  editor.s.insertHTML(new Intl.DateTimeFormat('zh-CN', options).format().replaceAll('/', '-'))
+
+interface Actions {
+  openFiles: (kind: 'image' | 'video') => void
+  /** Pastes come as plain words while it is on. */
+  plainPaste: { on: boolean }
+}
+
+export function textTools({ openFiles, plainPaste }: Actions) {
+  const border = tool('fontborder', '框', '字符边框', editor =>
+    editor.s.commitStyle({ attributes: { style: { border: '1px solid' } } }),
+  )
+  const colours = [colour('forecolor', 'A', '字体颜色', 'forecolor'), colour('backcolor', '底', '背景色', 'background')]
+  const placements = [
+    placement('imagenone', '图·嵌', '图片：嵌入文字中', {}),
+    placement('imageleft', '图·左', '图片：左浮动', { float: 'left' }),
+    placement('imagecenter', '图·中', '图片：居中', { display: 'block', marginLeft: 'auto', marginRight: 'auto' }),
+    placement('imageright', '图·右', '图片：右浮动', { float: 'right' }),
+  ]
+  const pictures = { ...tool('picture', '图片', '图片上传与图库', () => openFiles('image')), icon: 'image' }
+  const headings: Tool = {
+    name: 'headings',
+    text: '标题',
+    tooltip: '标题样式',
+    list: { h1: '居中标题', h2: '左对齐标题', h3: '小标题' },
+    childExec: (editor, _, { control }) => {
+      const [tag] = control.args ?? []
+      editor.execCommand('formatBlock', false, tag)
+      for (const block of chosenBlocks(editor)) block.style.textAlign = tag === 'h1' ? 'center' : ''
+      editor.synchronizeValues()
+    },
+  }
+
+  return {
+    /** In their groups. */
+    toolbar: [
+      ...['fullsize', 'source', '|', 'undo', 'redo', '|', 'bold', 'italic', 'underline'],
+      border,
+      ...['strikethrough', 'superscript', 'subscript', 'eraser', 'copyformat'],
+      tool('autotypeset', '排版', '自动排版', layOut),
+      tool('blockquote', '引', '引用', editor => editor.execCommand('formatBlock', false, 'blockquote')),
+      {
+        ...tool('pasteplain', '纯', '纯文本粘贴模式', () => (plainPaste.on = !plainPaste.on)),
+        isActive: () => plainPaste.on,
+      },
+      '|',
+      ...colours,
+      ...['ol', 'ul', 'selectall'],
+      tool('cleardoc', '清空', '清空文档', editor => (editor.value = '')),
+      '|',
+      spacing('rowspacingtop', '段前', '段前距', 'marginTop'),
+      spacing('rowspacingbottom', '段后', '段后距', 'marginBottom'),
+      ...['lineHeight', '|'],
+      headings,
+      ...['paragraph', 'font', 'fontsize', '|'],
+      tool('ltr', '左→', '从左向右输入', onBlocks({ direction: 'ltr' })),
+      tool('rtl', '←右', '从右向左输入', onBlocks({ direction: 'rtl' })),
+      tool('firstindent', '缩进', '首行缩进', onBlocks({ textIndent: '2em' })),
+      ...['|', 'left', 'center', 'right', 'justify', '|'],
+      tool(
+        'touppercase',
+        'AA',
+        '字母大写',
+        onLetters(text => text.toUpperCase()),
+      ),
+      tool(
+        'tolowercase',
+        'aa',
+        '字母小写',
+        onLetters(text => text.toLowerCase()),
+      ),
+      '|',
+      'link',
+      tool('unlink', '断链', '取消链接', editor => editor.execCommand('unlink')),
+      '|',
+      ...placements,
+      '|',
+      pictures,
+      { ...tool('film', '视频', '视频', () => openFiles('video')), icon: 'video' },
+      'hr',
+      tool('date', '日期', '插入日期', now({ year: 'numeric', month: '2-digit', day: '2-digit' })),
+      tool('time', '时间', '插入时间', now({ hour: '2-digit', minute: '2-digit', second: '2-digit' })),
+    ],
+    /** Where the mouse button is released over words. */
+    shortcuts: ['bold', 'italic', 'underline', 'strikethrough', border, ...colours, ...placements, pictures],
+  }
+}
+
+/**
+ * The frame around a chosen picture answers every "resize" with another one while it stands between two pixels, as on
+ * scaled screens it does: the inner ones are left out.
+ */
+export function resizeOnce({ e: events }: IJodit): void {
+  const fire = events.fire.bind(events) as (...event: unknown[]) => unknown
+  let isResizing = false
+  const once = (...event: unknown[]) => {
+    if (event[0] !== 'resize') return fire(...event)
+    if (isResizing) return undefined
+    isResizing = true
+    try {
+      return fire(...event)
+    } finally {
+      isResizing = false
+    }
+  }
+  Object.assign(events, { fire: once })
+}

@@ -1,0 +1,128 @@
+import { ElMessage } from 'element-plus'
+import { computed, reactive, ref, shallowRef } from 'vue'
+import {
+  createMarketingActivity,
+  getMarketingActivity,
+  getMarketingActivityOptions,
+  type MarketingActivityOptions,
+  type MarketingTemplate,
+  updateMarketingActivity,
+} from '../../api/marketing'
+import { actOrFind, carryOut } from '../../common/carryOut'
+import { errorText } from '../../common/errorText'
+import { useLatest } from '../../common/useLatest'
+import { isRefusal } from '../../core/client'
+import { useAuthStore } from '../../core/useAuthStore'
+import { usePermissionStore } from '../../core/usePermissionStore'
+import { activityActions, activityTypeLabels } from '../vocabulary'
+import { type ActivityDraft, customDraft, draftOf, normalizeTemplate, updateOf } from './activityDraft'
+
+const emptyActivityOptions: MarketingActivityOptions = {
+  activity_types: activityTypeLabels,
+  stores: [],
+  service_categories: [],
+  service_items: [],
+  wash_methods: [],
+  service_levels: [],
+  member_levels: [],
+  point_coupons: [],
+}
+
+interface EditorOptions {
+  /** Shows the saved activity in the list. */
+  saved: () => unknown
+  /** Reads the list again, as it isn't known what was saved. */
+  unsure: () => unknown
+}
+
+/** Opens activities in the drawer, one at a time, and saves them. */
+export function useActivityEditor({ saved, unsure }: EditorOptions) {
+  const auth = useAuthStore()
+  const permissions = usePermissionStore()
+  const opened = shallowRef<{ draft: ActivityDraft }>()
+  const openingId = ref('')
+  const { loading, latest, drop } = useLatest()
+
+  const options = shallowRef<MarketingActivityOptions>()
+  /** Read once for the screen. */
+  async function ensureActivityOptions(): Promise<void> {
+    options.value ??= { ...emptyActivityOptions, ...(await getMarketingActivityOptions()) }
+  }
+
+  /** Of several openings the newest counts. */
+  async function open(id: string, make: () => ActivityDraft | Promise<ActivityDraft>, failure: string): Promise<void> {
+    openingId.value = id
+    try {
+      const draft = await latest(async () => {
+        await ensureActivityOptions()
+        return make()
+      })
+      if (draft) opened.value = { draft }
+    } catch (error) {
+      ElMessage.error(errorText(error, failure))
+    }
+  }
+
+  const mayAdd = computed(() => permissions.hasPermission('laundry_marketing_activity_add'))
+  const openCustomCreate = async () => {
+    if (mayAdd.value) await open('new', customDraft, '活动创建选项加载失败')
+  }
+
+  async function handleTemplateUse(template: MarketingTemplate): Promise<void> {
+    if (!mayAdd.value) return
+    if (!template.can_use) {
+      const isPending = template.current_order?.order_status === 'PENDING'
+      const text = isPending ? '该模板存在待支付订单，请到站点后台完成支付' : '付费模板请先到站点后台购买并完成授权'
+      ElMessage.warning({ message: text, grouping: true })
+      return
+    }
+    const make = () => normalizeTemplate(template, auth.currentStoreId)
+    await open(`template-${template.id}`, make, '活动创建选项加载失败')
+  }
+
+  async function editActivity(id: number): Promise<void> {
+    if (!permissions.hasAllPermissions(activityActions.edit.permissions)) return
+    await open(`activity-${id}`, async () => draftOf(await getMarketingActivity(id)), '活动详情加载失败')
+  }
+
+  /** True when it was saved. */
+  async function saveActivity(draft: ActivityDraft): Promise<boolean> {
+    const isSaved = await carryOut({
+      act: () => (draft.id ? update(draft) : create(draft)),
+      done: draft.id ? '活动已更新' : '活动草稿已创建',
+      failure: '活动保存失败',
+    })
+    await (isSaved ? saved() : unsure())
+    return isSaved
+  }
+
+  return reactive({
+    options,
+    opened,
+    /** Whose button waits. */
+    openingId: computed(() => (loading.value ? openingId.value : '')),
+    mayAdd,
+    openCustomCreate,
+    handleTemplateUse,
+    editActivity,
+    saveActivity,
+    close: () => (opened.value = undefined),
+    /** What is still being opened isn't wanted any more. */
+    forget: drop,
+  })
+}
+
+/** A second press makes a second draft: only the list tells whether there is one already. */
+const create = (draft: ActivityDraft) =>
+  createMarketingActivity({ template_id: draft.template?.id ?? 0, ...updateOf(draft) }).catch((error: unknown) => {
+    if (isRefusal(error)) throw error
+    const text = errorText(error, '活动保存失败')
+    throw new Error(`${text}。活动草稿可能已创建，请先在“我的活动”中核对，避免重复创建。`)
+  })
+
+function update(draft: ActivityDraft): Promise<unknown> {
+  const wanted = updateOf(draft)
+  const isThere = async () =>
+    JSON.stringify(updateOf(draftOf(await getMarketingActivity(draft.id)))) === JSON.stringify(wanted) || undefined
+  return actOrFind<unknown>(() => updateMarketingActivity(draft.id, wanted), isThere)
+}

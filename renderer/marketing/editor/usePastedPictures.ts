@@ -1,0 +1,65 @@
+import { ElMessage } from 'element-plus'
+import type { IJodit } from 'jodit/types/types'
+import { reactive, ref } from 'vue'
+import { keepForeignPictures, uploadContentFile } from '../../api/marketing'
+import { errorText } from '../../common/errorText'
+
+/** What a data address holds; the page may not fetch it. */
+function fileIn(address: string): File {
+  const [, type = '', text = ''] = /^data:([^;,]*);base64,(.*)$/s.exec(address) ?? []
+  const bytes = Uint8Array.from(atob(text), letter => letter.charCodeAt(0))
+  return new File([bytes], '粘贴的图片', { type })
+}
+
+/** Pictures that come with a paste are stored, not kept as megabytes of text or on somebody else's computer. */
+export function usePastedPictures() {
+  const count = ref(0)
+
+  async function during(work: () => Promise<unknown>): Promise<void> {
+    count.value++
+    try {
+      await work()
+    } catch (error) {
+      ElMessage.error(errorText(error, '图片上传失败'))
+    } finally {
+      count.value--
+    }
+  }
+
+  const insert = (editor: IJodit, files: File[]) =>
+    during(async () => {
+      for (const file of files.filter(({ type }) => type.startsWith('image/'))) {
+        const { url } = await uploadContentFile(file)
+        editor.s.insertNode(editor.createInside.element('img', { src: url }))
+      }
+    })
+
+  /** A picture whose upload fails goes, rather than being saved as text. */
+  async function store(editor: IJodit, picture: HTMLImageElement): Promise<void> {
+    try {
+      picture.src = (await uploadContentFile(fileIn(picture.src))).url
+    } catch (error) {
+      picture.remove()
+      throw error
+    } finally {
+      editor.synchronizeValues()
+    }
+  }
+
+  async function copyForeign(editor: IJodit, pictures: HTMLImageElement[]): Promise<void> {
+    const copies = await keepForeignPictures(pictures.map(({ src }) => src))
+    for (const picture of pictures) picture.src = copies[picture.src] ?? picture.src
+    editor.synchronizeValues()
+  }
+
+  /** After a paste. */
+  async function keep(editor: IJodit): Promise<void> {
+    const pictures = [...editor.editor.querySelectorAll('img')]
+    const written = pictures.filter(({ src }) => src.startsWith('data:'))
+    const foreign = pictures.filter(({ src }) => /^https?:/.test(src))
+    await during(() => Promise.all(written.map(picture => store(editor, picture))))
+    if (foreign.length) await during(() => copyForeign(editor, foreign))
+  }
+
+  return reactive({ count, insert, keep })
+}

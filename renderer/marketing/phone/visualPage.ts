@@ -1,0 +1,100 @@
+import type { MarketingActivityDetail, MarketingTemplate } from '../../api/marketing'
+
+/** A customer's page as the platform's editor writes it: nothing in it is certain. */
+export interface VisualPage {
+  schema_version: 1
+  global: Fields
+  blocks: VisualBlock[]
+}
+
+export interface VisualBlock {
+  id: string
+  type: string
+  props?: Fields
+  style?: Fields
+}
+
+export type Fields = Record<string, unknown>
+
+const isRecord = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+export const recordOf = (value: unknown): Fields => (isRecord(value) ? value : {})
+export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
+
+/** The page, if it is one that can be drawn. */
+export function normalizeVisualPage(value: unknown): VisualPage | undefined {
+  const page = recordOf(value)
+  const isUsable = page.schema_version === 1 && Array.isArray(page.blocks) && isRecord(page.global)
+  return isUsable ? (page as unknown as VisualPage) : undefined
+}
+
+const pageIn = (template: MarketingTemplate | undefined) => recordOf(template?.template_config_json).visual_page
+export const templateVisualPage = (template: MarketingTemplate) => normalizeVisualPage(pageIn(template))
+export const activityVisualPage = (activity: MarketingActivityDetail | undefined) =>
+  normalizeVisualPage(pageIn(activity?.template_snapshot?.template))
+/** Also of a page that can't be drawn here. */
+export const templateBlockCount = (template: MarketingTemplate) => listOf(recordOf(pageIn(template)).blocks).length
+
+/** What texts like {{purchase_price}} stand for. */
+export type PreviewValues = Record<string, unknown>
+
+/** Examples, where the template has no figures of its own. */
+export const templatePreviewValues = ({ template_config_json: config }: MarketingTemplate): PreviewValues => ({
+  purchase_price: config?.purchase_price ?? '9.90',
+  market_price: config?.market_price ?? '29.90',
+  benefit_quantity: config?.benefit_quantity ?? 1,
+  per_member_limit: config?.per_member_limit ?? 1,
+  start_time: '2026-10-01',
+  end_time: '2026-10-31',
+})
+
+export const activityPreviewValues = (activity: MarketingActivityDetail | undefined): PreviewValues => ({
+  purchase_price: activity?.rule?.purchase_price ?? '0.00',
+  market_price: activity?.rule?.market_price ?? '0.00',
+  benefit_quantity: activity?.rule?.benefit_quantity ?? 0,
+  per_member_limit: activity?.per_member_limit ?? 0,
+  start_time: previewDate(activity?.start_time, '不限'),
+  end_time: previewDate(activity?.end_time, '不限'),
+})
+
+const days = new Intl.DateTimeFormat('zh-CN', { year: 'numeric', month: '2-digit', day: '2-digit' })
+export const previewDate = (seconds: number | null | undefined, fallback: string) =>
+  seconds ? days.format(seconds * 1000).replaceAll('/', '-') : fallback
+
+/** A text of the page with the activity's figures in it. */
+export const previewText = (text: unknown, values: PreviewValues): string =>
+  String(text ?? '').replace(/\{\{(\w+)\}\}/g, (_, key: string) =>
+    String((Object.hasOwn(values, key) ? values[key] : null) ?? '--'),
+  )
+
+export function numberValue(value: unknown, fallback: number): number {
+  const number = Number(value)
+  return Number.isFinite(number) ? number : fallback
+}
+
+/** The text that a field holds, or the fallback for none. */
+export const textValue = (value: unknown, fallback: string) => (value ? String(value) : fallback)
+const px = (value: unknown, fallback: number) => `${numberValue(value, fallback)}px`
+
+/** Blocks that reach from side to side. */
+const wide = ['image', 'rich_text', 'editable_poster']
+
+export const blockStyle = ({ type, style = {} }: VisualBlock) => ({
+  backgroundColor: textValue(style.background_color, 'transparent'),
+  color: textValue(style.text_color, 'inherit'),
+  fontSize: px(style.font_size, 14),
+  fontWeight: numberValue(style.font_weight, 400),
+  textAlign: textValue(style.text_align, 'left') as 'left',
+  padding: `${px(style.padding_top, 0)} ${wide.includes(type) ? 0 : '16px'} ${px(style.padding_bottom, 0)}`,
+  margin: `${px(style.margin_top, 0)} 0 ${px(style.margin_bottom, 12)}`,
+  borderRadius: px(style.border_radius, 0),
+})
+
+export const buttonStyle = ({ style = {} }: VisualBlock) => ({
+  backgroundColor: textValue(style.accent_color, '#3157f7'),
+  color: textValue(style.text_color, '#fff'),
+  height: px(style.button_height, 44),
+  borderRadius: px(style.border_radius, 22),
+  fontSize: px(style.font_size, 15),
+  fontWeight: numberValue(style.font_weight, 600),
+})

@@ -1,0 +1,64 @@
+import { ElMessage, ElMessageBox } from 'element-plus'
+import { ref } from 'vue'
+import { applyPromoterWithdraw, type PromoterWithdrawRequest } from '../../api/marketing'
+import { carryOut } from '../../common/carryOut'
+import { answerOf, confirmed } from '../../common/confirmThen'
+import { errorText } from '../../common/errorText'
+import { isRefusal } from '../../core/client'
+import { noPromoter, type Promotion } from './usePromotion'
+
+export type SettlementAction = '申请提现' | '转入服务账户'
+
+const ask = async (title: string, text: string, isGood: (entry: string) => boolean, complaint: string) =>
+  (
+    await answerOf(
+      ElMessageBox.prompt(text, title, {
+        closeOnClickModal: false,
+        inputValidator: entry => isGood(entry ?? '') || complaint,
+      }),
+    )
+  )?.value
+
+const isAmount = (entry: string) => /^(?:0|[1-9]\d{0,7})(?:\.\d{1,2})?$/.test(entry)
+const isFilled = (entry: string) => entry.trim() !== ''
+
+/** Asks for what a withdrawal needs; nothing when the user thinks better of it. */
+async function askRequest(action: SettlementAction, available: string): Promise<PromoterWithdrawRequest | undefined> {
+  const question = `当前可提现 ¥${available}，请输入金额`
+  const amount = await ask(action, question, isAmount, '请输入有效金额')
+  if (amount === undefined) return undefined
+  if (action === '转入服务账户') {
+    const text = '确认后将提交平台审核；审核打款时原子写入 SaaS 服务账户及资金流水。'
+    const isSure = await confirmed({ title: '确认转入', text })
+    return isSure ? { amount, withdraw_type: 'SERVICE_ACCOUNT' } : undefined
+  }
+  const account_no = await ask('提现账号', '请输入微信收款账号', isFilled, '请输入收款账号')
+  if (account_no === undefined) return undefined
+  const account_name = await ask('收款人', '请输入收款人姓名', isFilled, '请输入收款人姓名')
+  return account_name === undefined ? undefined : { amount, withdraw_type: 'WECHAT', account_no, account_name }
+}
+
+/** One withdrawal at a time: the business's money is applied for once. */
+export function useWithdrawal(promotion: Promotion) {
+  const busy = ref(false)
+
+  async function showSettlementAction(action: SettlementAction): Promise<void> {
+    if (!promotion.promoter) return void ElMessage.warning({ message: noPromoter, grouping: true })
+    if (busy.value) return
+    const request = await askRequest(action, promotion.promoter.available_amount)
+    if (!request) return
+    await carryOut({
+      busy,
+      act: () => applyPromoterWithdraw(request).catch(mayBeIn),
+      done: '提现申请已提交',
+      failure: '提现申请失败',
+      reload: promotion.load,
+    })
+  }
+  return { busy, showSettlementAction }
+}
+
+function mayBeIn(error: unknown): never {
+  if (isRefusal(error)) throw error
+  throw new Error(`${errorText(error, '网络连接失败')}。提现申请可能已提交，请核对待结算金额，不要重复申请。`)
+}
