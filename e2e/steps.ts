@@ -50,14 +50,13 @@ export async function takeGuest(page: Page, mobile: string, name?: string): Prom
 
 /** Each as it is offered first. */
 export async function addGarments(page: Page, ...names: string[]): Promise<void> {
-  for (const name of names) {
-    const inBasket = page.getByRole('button', { name: `编辑${name}` })
-    const before = await inBasket.count()
+  const taken = Number((await page.getByText(/已选 \d+ 件/).innerText()).replace(/\D/g, ''))
+  for (const [at, name] of names.entries()) {
     await page.getByLabel('搜索服务项目名称').fill(name)
     // Two keys, one right after the other.
     await page.keyboard.press('Enter')
     await page.keyboard.press('Control+Enter')
-    await inBasket.nth(before).waitFor()
+    await page.getByText(`已选 ${taken + at + 1} 件`).waitFor()
     await page.getByRole('dialog', { name: '选择服务项目' }).waitFor({ state: 'hidden' })
   }
 }
