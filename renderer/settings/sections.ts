@@ -158,6 +158,7 @@ export const sectionRows: SectionRow[] = [
       posMenuPermission: 'laundry_factory_partner_manage',
       posPermissions: ['laundry_factory_partner_options', 'laundry_factory_partner_list'],
       posPermissionMode: 'all',
+      panel: defineAsyncComponent(() => import('../factory-partners/store-side/SettingsFactoryPartnerPanel.vue')),
     },
   },
   {

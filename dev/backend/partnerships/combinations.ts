@@ -36,9 +36,9 @@ export function namesOf(
   { service_item_id, variant_id, wash_method_id, service_level_id }: Combination,
 ) {
   const service = services.find(({ id }) => id === service_item_id)
-  const category = categories.find(
-    ({ id, children }) => id === service?.category_id || children.some(child => child.id === service?.category_id),
-  )
+  const category = categories
+    .flatMap(category => [category, ...category.children])
+    .find(({ id }) => id === service?.category_id)
   return {
     category_name: category?.category_name ?? '',
     service_name: service?.service_name ?? '',

@@ -8,8 +8,15 @@ const typeNames: Partial<Record<string, string>> = {
   ADJUST: '调整',
 }
 
+/** Store and factory write times, kinds and amounts each in their own way. */
+export interface AccountWords {
+  time: (seconds: number) => string
+  type: (code: string) => string
+  amount: (yuan: string) => string
+}
+
 /** As the factory reads an account. */
-export const factoryWords = {
+export const factoryWords: AccountWords = {
   time: (seconds: number) => dateTime(seconds, 'china'),
   type: (code: string) => typeNames[code] ?? code,
   amount: groupedAmount,

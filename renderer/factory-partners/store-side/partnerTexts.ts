@@ -1,0 +1,30 @@
+import type { FactoryPrepaidAccount } from '../../api/factoryAccounts'
+import type { FactoryPartnershipStatus } from '../../api/partnerships'
+import { yuan } from '../../common/money'
+import { dateTime } from '../../common/time'
+import type { AccountWords } from '../account/accountTexts'
+
+export const statuses: Record<FactoryPartnershipStatus, { label: string; tone: 'good' | 'attention' | 'quiet' }> = {
+  ACTIVE: { label: '合作中', tone: 'good' },
+  PENDING: { label: '待生效', tone: 'attention' },
+  EXPIRED: { label: '已到期', tone: 'attention' },
+  DISABLED: { label: '已停用', tone: 'quiet' },
+}
+
+const typeNames: Partial<Record<string, string>> = {
+  RECHARGE: '充值',
+  CONSUME: '加工扣费',
+  REFUND: '退回',
+  ADJUST: '调整',
+}
+
+/** As the store reads an account. */
+export const storeWords: AccountWords = {
+  time: (seconds: number) => dateTime(seconds),
+  type: (code: string) => typeNames[code] ?? (code || '—'),
+  amount: yuan,
+}
+
+/** Below nothing, or not in use, there is nothing to warn of. */
+export const needsRecharge = ({ status, balance_warning_amount, available_balance }: FactoryPrepaidAccount) =>
+  status === 1 && Number(balance_warning_amount) > 0 && Number(available_balance) <= Number(balance_warning_amount)
