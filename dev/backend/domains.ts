@@ -11,6 +11,8 @@ import { hangingRoutes } from './conveyors/hangingRoutes'
 import { seedConveyors } from './conveyors/conveyorSeed'
 import { factoryRoutes, seedFactories } from './factories/factories'
 import { checkInRoutes } from './factoryFloor/checkIn'
+import { outboundRoutes } from './factoryFloor/outboundRoutes'
+import { productionRoutes } from './factoryFloor/productionRoutes'
 import { factoryOrderRoutes } from './factoryOrders/factoryOrderRoutes'
 import { seedFactoryOrders } from './factoryOrders/factoryOrderSeed'
 import type { Domain } from './frame'
@@ -76,7 +78,7 @@ export const domains: Domain[] = [
   { seed: seedFactoryOrders, routes: [factoryOrderRoutes] },
   { seed: seedShifts, routes: [dashboardRoutes, shiftRoutes, reportRoutes] },
   { seed: seedRecharges, routes: [prepaidAccountRoutes] },
-  { routes: [checkInRoutes] },
+  { routes: [checkInRoutes, productionRoutes, outboundRoutes] },
   { seed: seedPrintLogs, routes: [printingRoutes] },
   { seed: seedMessages, routes: [messageRoutes] },
   { seed: seedKnowledge, routes: [knowledgeRoutes] },

@@ -45,14 +45,16 @@ export function factoryRoutes({ admin }: Routes, state: State) {
         is_default: id === account.default_factory_id ? 1 : 0,
       })),
   )
-  const factoryOf = ({ factories }: Account, id: number) => {
-    const factory = factories.includes(id) && state.factories.find(factory => factory.id === id)
-    if (!factory) throw new Refusal('没有该工厂的操作权限', 403)
-    return factory
-  }
-  admin.get('laundry/factory/:id', 'laundry_factory_info', ({ account, id }) => factoryOf(account, id))
+  admin.get('laundry/factory/:id', 'laundry_factory_info', ({ account, id }) => factoryOf(state, account, id))
   admin.put('laundry/factory/:id', 'laundry_factory_edit', ({ account, id, body }: Call<FactoryUpdate>) => {
     if (!body.factory_name?.trim()) throw new Refusal('请输入工厂名称')
-    Object.assign(factoryOf(account, id), body)
+    Object.assign(factoryOf(state, account, id), body)
   })
+}
+
+/** One in which the account works. */
+export function factoryOf(state: State, { factories }: Account, id: number): FactoryInfo {
+  const factory = factories.includes(id) && state.factories.find(factory => factory.id === id)
+  if (!factory) throw new Refusal('没有该工厂的操作权限', 403)
+  return factory
 }

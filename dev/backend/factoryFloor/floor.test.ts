@@ -1,8 +1,14 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { FactoryHandover } from '../../../renderer/api/factory'
+import type { OutboundItem } from '../../../renderer/api/outbound'
+import type { ProductionBatch, ProductionCandidate, ProductionStartResult } from '../../../renderer/api/production'
+import type { PageResult } from '../../../renderer/core/client'
 import { addOrder } from '../orders/addOrder'
+import { partnershipOf } from '../partnerships/partnerships'
+import { available } from '../partnerships/prepaidAccounts'
 import { type Backend, startBackend } from '../server'
 import { signIn } from '../signIn'
+import { signForReturns } from './dispatch'
 
 let backend: Backend
 let worker: Awaited<ReturnType<typeof signIn>>
@@ -42,4 +48,57 @@ test('a bag is received when all of it is here; what came besides is written dow
   await scan(codes[1])
   expect(await complete()).toMatchObject({ status: 'RECEIVED', diff_count: 2, can_receive: false })
   expect(bag.status).toBe('RECEIVED')
+})
+
+test('each garment is paid once, as its washing begins; then it goes back, in one piece with the others', async () => {
+  const { bag, order, codes, sheet } = send('羊毛大衣', '羊绒大衣', '羽绒服')
+  for (const qr_code of codes) await worker(`laundry/factory/handover/${sheet.id}/scan`, { qr_code })
+  const waiting = (await worker<ProductionCandidate[]>('laundry/factory/production/candidates?factory_id=31')).data
+  const item_ids = waiting.filter(({ factory_order_id }) => factory_order_id === bag.id).map(({ id }) => id)
+  const create = () =>
+    worker<ProductionBatch>('laundry/factory/production', { factory_id: 31, item_ids, batch_name: '', remark: '' })
+  const { id } = (await create()).data
+  expect((await create()).msg).toBe(`衣物 ${order.items[0]!.item_code} 已加入其他批次或状态已变化`)
+
+  const { account } = partnershipOf(backend.state, bag.partner_id)!
+  const prices = bag.items.map(({ settlement_price }) => Number(settlement_price) * 100)
+  const move = (change: number) =>
+    account.moves.push({ type: 'ADJUST', change, biz_no: '', remark: '', create_time: Math.floor(Date.now() / 1000) })
+  const start = async () => (await worker<ProductionStartResult>(`laundry/factory/production/${id}/start`, {})).data
+  const complete = () => worker(`laundry/factory/production/${id}/complete`, {})
+
+  // Enough for the first two.
+  move(prices[0]! + prices[1]! - available(account))
+  expect((await start()).result).toEqual({ success_count: 2, blocked_count: 1 })
+  expect([available(account), (await complete()).code]).toEqual([0, 400])
+  move(prices[2]! + 500)
+  const { batch, result } = await start()
+  expect([result, batch.items!.map(({ status }) => status), available(account)]).toEqual([
+    { success_count: 1, blocked_count: 0 },
+    ['PROCESSING', 'PROCESSING', 'PROCESSING'],
+    500,
+  ])
+
+  const out = (...qr_codes: string[]) => worker(`laundry/factory/order/${bag.id}/out`, { qr_codes, remark: '' })
+  expect((await out(...codes)).msg).toBe(`衣物 ${order.items[0]!.item_code} 未完工或已出厂`)
+  await complete()
+  const page = `laundry/factory/outbound?factory_id=31&mode=pending&factory_order_id=${bag.id}`
+  expect((await worker<PageResult<OutboundItem>>(page)).data.data.map(({ qr_code }) => qr_code)).toEqual(codes)
+  expect((await out(codes[0]!, 'L1:S102:LIXYZ')).code).toBe(409)
+  await out(codes[0]!)
+  expect([bag.status, (await worker<PageResult<OutboundItem>>(page)).data.total]).toEqual(['SENT', 2])
+  await worker(`laundry/factory/handover/${sheet.id}/complete`, {})
+  expect(bag.status).toBe('PROCESSING')
+  await out(...codes.slice(1))
+  expect(bag.status).toBe('OUT')
+  signForReturns(backend.state)
+  expect([bag.status, ...order.items.map(({ factory_status }) => factory_status)]).toEqual(
+    Array(4).fill('STORE_RECEIVED'),
+  )
+})
+
+test('nobody sees or moves what belongs to a factory where they do not work', async () => {
+  for (const path of ['production/candidates?', 'production?', 'outbound?mode=out&', 'outbound/options?']) {
+    expect((await worker(`laundry/factory/${path}factory_id=32`)).code).toBe(403)
+  }
 })

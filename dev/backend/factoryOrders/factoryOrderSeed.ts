@@ -1,4 +1,7 @@
 import { startOfDay } from '../days'
+import { addBatch, completeBatch } from '../factoryFloor/batches'
+import { dispatch, signForReturns } from '../factoryFloor/dispatch'
+import { follow } from '../factoryFloor/follow'
 import { cents } from '../money'
 import type { Order } from '../orders/orders'
 import { partnershipOf, settlement } from '../partnerships/partnerships'
@@ -13,6 +16,7 @@ type Bag = Omit<SentGarment, 'id' | 'processing_time'>[]
 
 export function seedFactoryOrders(state: State): void {
   state.factoryOrders = []
+  state.batches = []
   bagUp(state, state.orders)
 }
 
@@ -57,7 +61,7 @@ const way = [
   { hours: 11, come: receive },
   { hours: 12, come: wash },
   { hours: 20, come: bringOut },
-  { hours: 23, come: signInAtStore },
+  { hours: 23, come: (order: FactoryOrder, now: number, state: State) => signForReturns(state, [order], now) },
 ]
 
 /** Every garment of the sheet was there. */
@@ -71,32 +75,30 @@ function receive(order: FactoryOrder, now: number): void {
       Object.assign(row, { scan_status: 'SCANNED', scan_status_name: '已签收', scan_time: now })
     }
   }
-  addLog(order, 'RECEIVE', '吴秀兰', now)
+  addLog(order, 'FACTORY_RECEIVE', '吴秀兰', now)
   for (const garment of order.items) reach(garment, 'FACTORY_RECEIVED', now)
 }
 
-/** Each garment is paid as its washing begins. */
+/** Each garment is paid as its washing begins. Every other bag is clean by the evening. */
 function wash(order: FactoryOrder, now: number, state: State): void {
-  const account = partnershipOf(state, order.partner_id)?.account
-  order.status = 'PROCESSING'
+  const partnership = partnershipOf(state, order.partner_id)
+  if (!partnership) return
+  const garments = order.items.map(sent => ({ bag: order, sent }))
+  const batch = addBatch(state, { factory_id: partnership.factory_id, garments }, now)
   for (const sent of order.items) {
     const { item_code, service_name } = sent.garment
-    if (account) take(account, { item_code, service_name, price: cents(sent.settlement_price) }, now)
+    take(partnership.account, { item_code, service_name, price: cents(sent.settlement_price) }, now)
     sent.processing_time = now
     reach(sent, 'FACTORY_PROCESSING', now)
   }
+  Object.assign(batch, { status: 'PROCESSING', started_at: now })
+  addLog(order, 'START_PROCESSING', '吴秀兰', now)
+  follow(order)
+  if (order.id % 2) completeBatch(batch, Math.min(now + 7 * hour, Math.floor(Date.now() / 1000)))
 }
 
-function bringOut(order: FactoryOrder, now: number): void {
-  order.status = 'OUT'
-  order.factory_out_time = now
-  addLog(order, 'OUT', '吴秀兰', now)
-  for (const garment of order.items) reach(garment, 'FACTORY_OUT', now)
-}
-
-/** The store has counted what came back. */
-export function signInAtStore(order: FactoryOrder, now = Math.floor(Date.now() / 1000)): void {
-  order.status = 'STORE_RECEIVED'
-  order.store_receive_time = now
-  for (const garment of order.items) reach(garment, 'STORE_RECEIVED', now)
+function bringOut(order: FactoryOrder, now: number, state: State): void {
+  const batch = state.batches.findLast(({ items }) => items[0]?.bag === order)
+  if (batch?.status === 'PROCESSING') completeBatch(batch, now - hour)
+  dispatch(state, order, order.items, '吴秀兰', now)
 }

@@ -26,7 +26,7 @@ export function seedPrintLogs(state: State): void {
 }
 
 /** The text of a garment's QR code. */
-const garmentQr = (siteId: number, itemCode: string) => `L1:S${siteId}:${itemCode}`
+export const garmentQr = (siteId: number, itemCode: string) => `L1:S${siteId}:${itemCode}`
 
 export function printingRoutes({ admin }: Routes, state: State) {
   admin.get('laundry/order/:id/print-data', mayPrint, ({ account, id, query }) => {
