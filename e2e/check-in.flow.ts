@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { openProgram } from './flow'
-import { scan } from './steps'
+import { openScreen, scan } from './steps'
 
 test('a bag is scanned in without a pause: each garment is in the books once, or named', async () => {
   const { page, backend } = await openProgram({ as: 'factory-worker' })
@@ -11,7 +11,7 @@ test('a bag is scanned in without a pause: each garment is in the books once, or
   const sheet = bag.handovers[0]!
   const statuses = () => sheet.items!.map(({ scan_status }) => scan_status)
 
-  await page.getByRole('link', { name: '入厂' }).click()
+  await openScreen(page, '入厂')
   await page.getByText(`当前批次：${sheet.handover_no}`).waitFor()
   const path = 'laundry/factory/handover/*/scan'
   backend.misbehave({ path, how: 'lose-answer' })

@@ -11,6 +11,7 @@ import { hangingRoutes } from './conveyors/hangingRoutes'
 import { seedConveyors } from './conveyors/conveyorSeed'
 import { factoryRoutes, seedFactories } from './factories/factories'
 import { checkInRoutes } from './factoryFloor/checkIn'
+import { seedHotels } from './factoryFloor/floorSeed'
 import { outboundRoutes } from './factoryFloor/outboundRoutes'
 import { productionRoutes } from './factoryFloor/productionRoutes'
 import { factoryOrderRoutes } from './factoryOrders/factoryOrderRoutes'
@@ -76,9 +77,9 @@ export const domains: Domain[] = [
   { seed: seedMembers, routes: [memberRoutes, levelRoutes, balanceRoutes, rechargeRoutes, cardRoutes, couponRoutes] },
   orders,
   { seed: seedFactoryOrders, routes: [factoryOrderRoutes] },
+  { seed: seedHotels, routes: [checkInRoutes, productionRoutes, outboundRoutes] },
   { seed: seedShifts, routes: [dashboardRoutes, shiftRoutes, reportRoutes] },
   { seed: seedRecharges, routes: [prepaidAccountRoutes] },
-  { routes: [checkInRoutes, productionRoutes, outboundRoutes] },
   { seed: seedPrintLogs, routes: [printingRoutes] },
   { seed: seedMessages, routes: [messageRoutes] },
   { seed: seedKnowledge, routes: [knowledgeRoutes] },

@@ -20,4 +20,10 @@ export const factoryFloorRoutes: RouteRecordRaw[] = [
       posPermissionMode: 'all',
     },
   },
+  {
+    path: 'factory/outbound',
+    name: 'factory-outbound',
+    component: () => import('./FactoryOutboundView.vue'),
+    meta: { workspaceType: 'FACTORY', posPermissions: ['laundry_factory_outbound_list'] },
+  },
 ]

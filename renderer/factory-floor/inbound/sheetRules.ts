@@ -68,9 +68,3 @@ export const sheetTones: Partial<Record<string, string>> = {
   CLOSED: 'quiet',
   CANCELLED: 'quiet',
 }
-
-export const careOf = ({
-  wash_method_name,
-  service_level_name,
-}: Pick<FactoryHandoverItem, 'wash_method_name' | 'service_level_name'>) =>
-  [wash_method_name, service_level_name].filter(Boolean).join(' / ')

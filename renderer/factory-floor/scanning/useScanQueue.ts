@@ -3,10 +3,14 @@ import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { errorText } from '../../common/errorText'
 import { garmentCode } from './garmentCode'
 
-/** What became of a scan. Garments that are no error but weren't taken either are "info". */
+/** What became of a scan. */
 export interface ScanOutcome {
   type: 'success' | 'info' | 'warning' | 'error'
   text: string
+  /** Told besides, where it says more than the text. */
+  message?: string
+  /** The garment is still in the worker's hands. Errors always mean that. */
+  isRefused?: boolean
 }
 
 interface ShownOutcome extends ScanOutcome {
@@ -30,10 +34,10 @@ export function useScanQueue(failure: string) {
   function show(outcome: ShownOutcome): void {
     last.value = outcome
     dismiss(outcome.code)
-    if (outcome.type === 'error') failed.value = [...failed.value, outcome]
+    const { type, text, code, isRefused = type === 'error' } = outcome
+    if (isRefused) failed.value = [...failed.value, outcome]
     message?.close()
-    const { type, text, code } = outcome
-    message = ElMessage({ type, message: type === 'error' ? `${code}：${text}` : text })
+    message = ElMessage({ type, message: outcome.message ?? (type === 'error' ? `${code}：${text}` : text) })
   }
 
   /** `judge` answers with nothing where nobody waits for the outcome any more. */

@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest'
+import { addBatch, completeBatch, startBatch } from '../dev/backend/factoryFloor/batches'
+import type { State } from '../dev/backend/state'
+import { addOrder } from '../dev/backend/orders/addOrder'
+import { openProgram } from './flow'
+import { openScreen, scan } from './steps'
+
+/** Garments that the factory has washed. */
+function wash(state: State, count: number) {
+  const { items } = addOrder(state, { services: Array<string>(count).fill('羊毛大衣'), progress: 'factory' })
+  const bag = state.factoryOrders.at(-1)!
+  for (const { garment } of bag.items) garment.factory_status = 'FACTORY_RECEIVED'
+  const batch = addBatch(state, { factory_id: 31, garments: bag.items.map(sent => ({ bag, sent })) })
+  startBatch(state, batch, '吴秀兰')
+  completeBatch(batch)
+  return { bag, items, codes: items.map(({ item_code }) => `L1:S102:${item_code}`) }
+}
+
+test('what is scanned leaves together and once, whatever becomes of the answers', async () => {
+  const { page, backend } = await openProgram({ as: 'factory-worker' })
+  const first = wash(backend.state, 12)
+  const second = wash(backend.state, 1)
+  await openScreen(page, '出厂')
+  await page.getByRole('button', { name: '切换加工单' }).click()
+  await page.getByLabel('搜索待出厂加工单').fill(first.bag.factory_order_no)
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: first.bag.factory_order_no }).first().click()
+  await page.getByLabel('扫描出厂衣物二维码').and(page.locator(':focus')).waitFor()
+  const order = page.getByLabel('当前加工单')
+  await order.getByText('尚待核验 12 件').waitFor()
+
+  backend.misbehave({ path: 'laundry/factory/outbound', how: { late: 800 } })
+  for (const code of [...first.codes.slice(0, 10), first.codes[0]!, ...second.codes]) await scan(page, code)
+  await page.getByText('一次只能核验同一加工单的衣物，请先切换加工单').first().waitFor()
+  await order.getByText('本次已核验 10 件').waitFor()
+
+  // The next scan doesn't press the button again.
+  const row = page.getByRole('row').filter({ hasText: first.items[0]!.item_code })
+  await row.getByRole('button', { name: '移除' }).click()
+  await scan(page, first.codes[10]!)
+  await order.getByText('本次已核验 10 件').waitFor()
+
+  const leave = page.getByRole('button', { name: /^确认 \d+ 件出厂$/ })
+  const yes = page.getByRole('dialog').getByRole('button', { name: '确认出厂' })
+  await leave.click()
+  await page.getByText(`确认加工单 ${first.bag.factory_order_no} 的 10 件衣物出厂？`).waitFor()
+  await scan(page, first.codes[11]!)
+  expect(first.bag.handovers).toHaveLength(1)
+  backend.misbehave({ path: 'laundry/factory/order/*/out', how: { gateway: 504 } })
+  await yes.click()
+  await page.getByText('10 件衣物已出厂，回店交接单已生成').waitFor()
+  await order.getByText('尚待核验 2 件').waitFor()
+  expect(first.bag.handovers.map(({ planned_count }) => planned_count)).toEqual([12, 10])
+
+  for (const code of [first.codes[0]!, first.codes[11]!]) await scan(page, code)
+  await order.getByText('尚待核验 0 件').waitFor()
+  backend.misbehave({ path: 'laundry/factory/order/*/out', how: '500-empty' })
+  await leave.click()
+  await yes.click()
+  await page.getByText('服务器暂时无法处理请求（500）').waitFor()
+  await leave.click()
+  await yes.click()
+  await page.getByText('2 件衣物已出厂，回店交接单已生成').waitFor()
+  await order.getByText(first.bag.factory_order_no).waitFor({ state: 'hidden' })
+
+  await page.getByRole('tab', { name: '出厂记录' }).click()
+  await page.getByLabel('按加工单、衣物码或门店筛选').fill(first.bag.factory_order_no)
+  await page.keyboard.press('Enter')
+  await expect.poll(() => page.getByRole('row').filter({ hasText: first.bag.factory_order_no }).count()).toBe(12)
+})

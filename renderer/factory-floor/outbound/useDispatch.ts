@@ -1,0 +1,208 @@
+import { ElMessage } from 'element-plus'
+import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
+import { confirmFactoryOutbound, getFactoryOutboundItems, type OutboundItem } from '../../api/outbound'
+import { carryOut } from '../../common/carryOut'
+import { confirmed } from '../../common/confirmThen'
+import { onWorkplaceChange } from '../../common/onWorkplaceChange'
+import { useLoaded } from '../../common/useLoaded'
+import { usePagedList } from '../../common/usePagedList'
+import { useAuthStore } from '../../core/useAuthStore'
+import { usePermissionStore } from '../../core/usePermissionStore'
+import { type ScanOutcome, useScanQueue } from '../scanning/useScanQueue'
+import { useCount } from '../useCount'
+import { type ItemFilter, mostAtOnce, type Verified } from './verification'
+
+const listIsFull = `单次最多确认 ${mostAtOnce} 件，请先完成当前核验`
+
+interface Work {
+  /** Any garment of the order, which names it; none: nothing waits. */
+  order: OutboundItem | null
+  /** At most the first 200. */
+  items: OutboundItem[]
+  total: number
+}
+
+/** One order after the other: what leaves is scanned into a list, and then leaves together. */
+export function useDispatch() {
+  const auth = useAuthStore()
+  const permissions = usePermissionStore()
+  const canConfirm = computed(() => permissions.hasPermission('laundry_factory_order_out'))
+  const pending = (query: { limit: number; page?: number; factory_order_id?: number; qr_code?: string }) =>
+    getFactoryOutboundItems({ mode: 'pending', factory_id: auth.currentFactoryId, page: 1, ...query })
+
+  const waiting = useCount(() => pending({ limit: 1 }))
+  const goneToday = useCount(() =>
+    getFactoryOutboundItems({
+      mode: 'out',
+      factory_id: auth.currentFactoryId,
+      page: 1,
+      limit: 1,
+      start_time: new Date().setHours(0, 0, 0, 0) / 1000,
+    }),
+  )
+
+  /** Known before its garments are. */
+  const wanted = shallowRef<OutboundItem | null>(null)
+  let mayMoveOn = true
+  const work = useLoaded(() => findWork(wanted.value, mayMoveOn), '待出厂衣物加载失败')
+  const order = computed(() => (work.data ? work.data.order : wanted.value))
+  const newList = (): Verified => shallowReactive(new Map())
+  const verified = shallowRef(newList())
+  const queue = useScanQueue('扫码核验失败')
+  let found = Promise.resolve()
+
+  async function findWork(asked: OutboundItem | null, orNext: boolean): Promise<Work> {
+    const factory_order_id = asked?.factory_order_id
+    if (factory_order_id) {
+      const { data, total } = await pending({ limit: mostAtOnce, factory_order_id })
+      if (total > 0) return { order: asked, items: data, total }
+    }
+    const [next] = orNext ? (await pending({ limit: 1 })).data : []
+    return next ? findWork(next, false) : { order: null, items: [], total: 0 }
+  }
+
+  /** The list of the former order goes, but for scans that wait for the first order. */
+  function open(item: OutboundItem | null, { orNext = false, list = newList() } = {}): Promise<void> {
+    wanted.value = item
+    mayMoveOn = orNext
+    if (list !== verified.value) queue.forget()
+    verified.value = list
+    work.clear()
+    return (found = work.load())
+  }
+
+  /** Stays with the order while some of it waits. */
+  function refresh(): void {
+    void open(order.value, { orNext: true })
+    count()
+  }
+
+  function count(): void {
+    void waiting.load()
+    void goneToday.load()
+  }
+
+  async function verify(code: string, list: Verified): Promise<ScanOutcome | undefined> {
+    const { data } = await pending({ limit: 1, qr_code: code })
+    await found
+    const [item] = data
+    if (list !== verified.value) return undefined
+    if (item && !order.value && !work.failure) await open(item, { list })
+    if (list !== verified.value) return undefined
+    if (work.failure) return { type: 'error', text: work.failure }
+    if (!item || !order.value) {
+      return { type: 'warning', text: '该衣物未完工、已出厂或不在当前工厂权限范围内', isRefused: true }
+    }
+    if (order.value.factory_order_id !== item.factory_order_id) {
+      return { type: 'warning', text: '一次只能核验同一加工单的衣物，请先切换加工单', isRefused: true }
+    }
+    if (list.has(item.factory_order_item_id)) return { type: 'info', text: '该衣物已加入本次核验' }
+    if (list.size >= mostAtOnce) return { type: 'warning', text: listIsFull, isRefused: true }
+    list.set(item.factory_order_item_id, item)
+    return { type: 'success', text: `刚刚核验：${item.item_code}`, message: `${item.item_code} 已加入本次核验` }
+  }
+
+  const confirming = ref(false)
+
+  function scan(code: string): void {
+    const list = verified.value
+    if (canConfirm.value && !confirming.value) queue.add(code, () => verify(code, list))
+  }
+
+  function toggle(item: OutboundItem): void {
+    const list = verified.value
+    if (!canConfirm.value || confirming.value || list.delete(item.factory_order_item_id)) return
+    if (list.size >= mostAtOnce) ElMessage.warning(listIsFull)
+    else list.set(item.factory_order_item_id, item)
+  }
+
+  /** What the question names is what leaves, whatever is on the screen by then. */
+  async function confirm(): Promise<void> {
+    const list = verified.value
+    if (!canConfirm.value || confirming.value || !list.size) return
+    confirming.value = true
+    try {
+      await queue.settled()
+      const leaving = order.value
+      const codes = [...list.values()].map(({ qr_code }) => qr_code)
+      if (!leaving || list !== verified.value) return
+      const { factory_order_id, factory_order_no } = leaving
+      const isSure = await confirmed({
+        title: '确认出厂',
+        text: `确认加工单 ${factory_order_no} 的 ${codes.length} 件衣物出厂？确认后将生成回店交接单。`,
+        yes: '确认出厂',
+        danger: true,
+      })
+      if (!isSure) return
+      const isDone = await carryOut({
+        act: () => send(factory_order_id, codes),
+        done: `${codes.length} 件衣物已出厂，回店交接单已生成`,
+        failure: '确认出厂失败，请检查衣物状态后重试',
+      })
+      if (isDone && list === verified.value) refresh()
+      else if (isDone) count()
+    } finally {
+      confirming.value = false
+    }
+  }
+
+  /** All leave or none: when none of them waits any more they have left, whatever the answer was. */
+  async function send(orderId: number, codes: string[]): Promise<void> {
+    try {
+      await confirmFactoryOutbound(orderId, codes)
+    } catch (error) {
+      if (await anyWaits(orderId, new Set(codes)).catch(() => true)) throw error
+    }
+  }
+
+  async function anyWaits(factory_order_id: number, codes: Set<string>, page = 1): Promise<boolean> {
+    const { data, total } = await pending({ limit: mostAtOnce, page, factory_order_id })
+    if (data.some(({ qr_code }) => codes.has(qr_code))) return true
+    return page * mostAtOnce < total && anyWaits(factory_order_id, codes, page + 1)
+  }
+
+  const keyword = ref('')
+  const choice = usePagedList(query => getFactoryOutboundItems({ mode: 'pending', ...query }), {
+    limit: 20,
+    failure: '待出厂加工单加载失败',
+    keepRows: true,
+    filters: () => ({ factory_id: auth.currentFactoryId, keyword: keyword.value || undefined }),
+  })
+
+  onWorkplaceChange(({ factoryId }) => {
+    waiting.clear()
+    goneToday.clear()
+    choice.clear()
+    wanted.value = null
+    work.clear()
+    verified.value = newList()
+    queue.forget()
+    if (factoryId > 0) refresh()
+  })
+
+  return reactive({
+    canConfirm,
+    waiting,
+    goneToday,
+    order,
+    work,
+    total: computed(() => work.data?.total ?? 0),
+    verified,
+    remaining: computed(() => Math.max(0, (work.data?.total ?? 0) - verified.value.size)),
+    filter: ref<ItemFilter>('all'),
+    search: ref(''),
+    queue,
+    confirming,
+    keyword,
+    choice,
+    refresh,
+    scan,
+    toggle,
+    confirm,
+    choose(item: OutboundItem): void {
+      if (item.factory_order_id !== order.value?.factory_order_id) void open(item)
+    },
+  })
+}
+
+export type Dispatch = ReturnType<typeof useDispatch>
