@@ -119,10 +119,13 @@ export interface ServiceCategory extends CatalogCategory, Kept {
   children?: ServiceCategory[] | null
 }
 
-export interface ServiceCategoryWrite extends Required<Kept> {
+export interface ServiceCategoryWrite {
   parent_id: number
   category_name: string
   icon: string
+  description: string
+  sort: number
+  status: number
 }
 
 export const getServiceCategories = () => get<ServiceCategory[]>('laundry/service/category')

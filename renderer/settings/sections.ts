@@ -64,6 +64,7 @@ interface SectionRow {
 const accountPanel = defineAsyncComponent(() => import('./account/SettingsAccountPanel.vue'))
 const smsPanel = defineAsyncComponent(() => import('./sms/SettingsSmsPanel.vue'))
 const staffPanel = defineAsyncComponent(() => import('./staff/SettingsStaffPanel.vue'))
+const washPanel = defineAsyncComponent(() => import('../catalogue/SettingsWashPanel.vue'))
 const systemPanel = defineAsyncComponent(() => import('./system/SettingsSystemPanel.vue'))
 const systemProps = ({ info, systemTab, selectSystemTab }: SettingsPage) => ({
   stores: info.stores,
@@ -145,8 +146,9 @@ export const sectionRows: SectionRow[] = [
         'laundry_attribute_edit',
         'laundry_attribute_delete',
       ],
+      panel: washPanel,
     },
-    FACTORY: {},
+    FACTORY: { panel: washPanel, props: () => ({ factoryMode: true }) },
   },
   {
     key: 'partner',

@@ -1,0 +1,112 @@
+import { computed, reactive, ref, watch } from 'vue'
+import {
+  addServiceCategory,
+  deleteServiceCategory,
+  editServiceCategory,
+  getServiceCategories,
+  type ServiceCategory,
+  type ServiceCategoryWrite,
+} from '../../api/catalogue'
+import { carryOut } from '../../common/carryOut'
+import { confirmThen } from '../../common/confirmThen'
+import { useLoaded } from '../../common/useLoaded'
+import { useSelection } from '../../common/useSelection'
+import { usePermissionStore } from '../../core/usePermissionStore'
+import { allOf, below } from '../categoryTree'
+
+/** What the tab finds as it was left. */
+export interface KeptCategories {
+  collapsed: Set<number>
+  sizes: { service_category: number }
+}
+
+/** The tree of categories, and the list of those that were chosen in it. */
+export function useCategories(kept: KeptCategories) {
+  const { hasPermission } = usePermissionStore()
+  const can = (right: 'add' | 'edit' | 'delete') => hasPermission(`laundry_service_category_${right}`)
+
+  const tree = useLoaded(getServiceCategories, '分类加载失败')
+  void tree.load()
+  const all = computed(() => allOf(tree.data ?? []))
+  const find = (id: number) => all.value.find(category => category.id === id)
+
+  const filters = reactive({ keyword: '', status: '' as number | '' })
+  const applied = reactive({ ...filters })
+  const ticked = useSelection<ServiceCategory>(({ id }) => id)
+  const page = ref(1)
+  /** 0: all. */
+  const nodeId = ref(0)
+  const node = computed(() => find(nodeId.value))
+  watch(all, () => node.value || (nodeId.value = 0))
+
+  const matches = computed(() => {
+    const children = node.value ? below(node.value) : all.value
+    const offered = children.length || !node.value ? children : [node.value]
+    const keyword = applied.keyword.toLowerCase()
+    return offered
+      .filter(({ category_name }) => category_name.toLowerCase().includes(keyword))
+      .filter(({ status }) => applied.status === '' || status === applied.status)
+  })
+
+  function search(): void {
+    Object.assign(applied, filters)
+    page.value = 1
+    ticked.clear()
+  }
+
+  function select(id: number): void {
+    nodeId.value = id
+    filters.keyword = applied.keyword = ''
+    page.value = 1
+    ticked.clear()
+  }
+
+  /** All is here already; the pages are cut from it. */
+  const limit = computed(() => kept.sizes.service_category)
+  const list = reactive({
+    rows: computed(() => matches.value.slice((page.value - 1) * limit.value, page.value * limit.value)),
+    total: computed(() => matches.value.length),
+    page,
+    limit,
+    loading: computed(() => tree.loading && !tree.data),
+    failure: '',
+    load: async (target = page.value) => void (page.value = target),
+    changeLimit: async (size: number) => {
+      kept.sizes.service_category = size
+      page.value = 1
+    },
+  })
+  watch(matches, ({ length }) => (page.value = Math.min(page.value, Math.ceil(length / limit.value) || 1)))
+
+  /** The given one, or a new one. */
+  async function save(category: ServiceCategory | undefined, body: ServiceCategoryWrite): Promise<boolean> {
+    if (!can(category ? 'edit' : 'add')) return false
+    const isSaved = await carryOut({
+      act: () => (category ? editServiceCategory(category.id, body) : addServiceCategory(body)),
+      done: '分类已保存',
+      failure: '保存分类失败',
+      reload: () => void tree.load(),
+    })
+    if (isSaved && !category && body.parent_id) {
+      kept.collapsed.delete(body.parent_id)
+      select(body.parent_id)
+    }
+    return isSaved
+  }
+
+  const remove = ({ id, category_name }: ServiceCategory) =>
+    can('delete') &&
+    confirmThen({
+      title: '删除确认',
+      text: `确定删除“${category_name}”吗？存在子分类或服务项目时不能删除。`,
+      danger: true,
+      act: () => deleteServiceCategory(id),
+      done: '分类已删除',
+      failure: '删除分类失败',
+      reload: tree.load,
+    })
+
+  return reactive({ can, tree, all, find, nodeId, node, select, filters, search, ticked, list, save, remove })
+}
+
+export type Categories = ReturnType<typeof useCategories>

@@ -1,0 +1,41 @@
+import type { ServiceCategory } from '../api/catalogue'
+
+export const below = ({ children }: ServiceCategory): ServiceCategory[] => children ?? []
+
+/** Each followed by what is below it. */
+export const allOf = (tree: readonly ServiceCategory[]): ServiceCategory[] =>
+  tree.flatMap(category => [category, ...allOf(below(category))])
+
+export const categoryLevel = ({ level, parent_id }: ServiceCategory) => Number(level) || (Number(parent_id) ? 2 : 1)
+
+/** The ids of those above it, the topmost first. */
+export const idsAbove = ({ id, path }: ServiceCategory): number[] =>
+  (path ?? '')
+    .split(',')
+    .map(Number)
+    .filter(above => above > 0 && above !== id)
+
+/** What the keyword names, with those above; a category that stays keeps only what stays below it. */
+export function filterTree(tree: readonly ServiceCategory[], keyword: string): ServiceCategory[] {
+  const wanted = keyword.trim().toLowerCase()
+  if (!wanted) return [...tree]
+  return tree.flatMap(category => {
+    const children = filterTree(below(category), wanted)
+    const isNamed = category.category_name.toLowerCase().includes(wanted)
+    return isNamed || children.length ? [{ ...category, children }] : []
+  })
+}
+
+/** "上衣 → 衬衫"; nothing for a category that the tree doesn't hold. `missing` names those above that it lacks. */
+export function categoryPath(
+  tree: readonly ServiceCategory[],
+  id: number,
+  missing: (id: number) => string = () => '',
+): string {
+  const names = new Map(allOf(tree).map(category => [Number(category.id), category]))
+  const category = names.get(Number(id))
+  if (!category) return ''
+  return [...idsAbove(category).map(above => names.get(above)?.category_name ?? missing(above)), category.category_name]
+    .filter(Boolean)
+    .join(' → ')
+}

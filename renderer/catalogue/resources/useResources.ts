@@ -1,0 +1,76 @@
+import { reactive } from 'vue'
+import {
+  type AttributeType,
+  deleteWashResource,
+  getWashResourcePage,
+  saveWashResource,
+  type WashResource,
+  type WashResourceRow,
+} from '../../api/catalogue'
+import { carryOut } from '../../common/carryOut'
+import { confirmThen } from '../../common/confirmThen'
+import { usePagedList } from '../../common/usePagedList'
+import { usePermissionStore } from '../../core/usePermissionStore'
+import { resourceKinds, type ResourceForm, resourcePayload } from './resourceKinds'
+
+/** Rows a page: attributes have a size of their own. */
+export interface ResourceSizes {
+  attribute: number
+  others: number
+}
+
+/** The records of one kind, made anew with its tab. */
+export function useResources(resource: WashResource, sizes: ResourceSizes) {
+  const { hasPermission } = usePermissionStore()
+  const kind = resourceKinds[resource]
+  const can = (right: 'add' | 'edit' | 'delete') => hasPermission(`${kind.permission}_${right}`)
+  const size = resource === 'attribute' ? 'attribute' : 'others'
+
+  const filters = reactive({ keyword: '', status: '', attr_type: '' as AttributeType | '' })
+  const list = usePagedList(
+    query =>
+      getWashResourcePage(resource, {
+        ...query,
+        ...(filters.keyword && { keyword: filters.keyword }),
+        ...(filters.status && { status: filters.status }),
+        ...(filters.attr_type && { attr_type: filters.attr_type }),
+      }),
+    { limit: sizes[size], failure: '列表加载失败' },
+  )
+  void list.load()
+
+  function reset(): void {
+    filters.keyword = filters.status = ''
+    void list.load(1)
+  }
+
+  function changeLimit(limit: number): Promise<void> {
+    sizes[size] = limit
+    return list.changeLimit(limit)
+  }
+
+  const save = async (row: WashResourceRow | undefined, form: ResourceForm) =>
+    can(row ? 'edit' : 'add') &&
+    carryOut({
+      act: () => saveWashResource(resource, resourcePayload(resource, form), row?.id),
+      done: `${kind.label}已保存`,
+      failure: '保存失败',
+      reload: () => void list.load(),
+    })
+
+  const remove = (row: WashResourceRow) =>
+    can('delete') &&
+    confirmThen({
+      title: '删除确认',
+      text: `确定删除“${row[kind.nameField]}”吗？已被业务引用的数据不能删除。`,
+      danger: true,
+      act: () => deleteWashResource(resource, row.id),
+      done: '已删除',
+      failure: '删除失败',
+      reload: () => list.load(),
+    })
+
+  return reactive({ kind, can, filters, list, reset, changeLimit, save, remove })
+}
+
+export type Resources = ReturnType<typeof useResources>

@@ -1,0 +1,71 @@
+import {
+  type BatchFactoryResult,
+  editServiceItem,
+  getServiceItem,
+  getServiceItemPage,
+  type ServiceItem,
+} from '../../api/catalogue'
+
+const pageSize = 100
+const workers = 6
+
+/** All items of the site, whatever the list shows. Rows that shift meanwhile would hide one: then nothing is begun. */
+export async function allServiceItemIds(): Promise<number[]> {
+  const changed = () => new Error('服务项目列表已变化，请刷新后重试')
+  const ids = new Set<number>()
+  let total = 0
+  for (let page = 1; page === 1 || page <= Math.ceil(total / pageSize); page++) {
+    const answer = await getServiceItemPage({ page, limit: pageSize })
+    if (page === 1) total = Number(answer.total)
+    if (Number(answer.total) !== total) throw changed()
+    for (const { id } of answer.data) {
+      if (ids.has(id)) throw changed()
+      ids.add(id)
+    }
+  }
+  if (ids.size !== total) throw changed()
+  return [...ids]
+}
+
+/** Changes one item after the other, some side by side, for as long as `goesOn` says. */
+export async function setFactoryModeWithExistingEdit(
+  ids: readonly number[],
+  goesOn: () => boolean,
+  processed: () => void,
+): Promise<BatchFactoryResult> {
+  const result = { updated_count: 0, failed_count: 0 }
+  let next = 0
+  async function work(): Promise<void> {
+    for (let id = ids[next++]; id !== undefined && goesOn(); id = ids[next++]) {
+      try {
+        const item = await getServiceItem(id)
+        if (!goesOn()) return
+        if (item.process_mode !== 'FACTORY' || item.default_process_mode !== 'FACTORY') {
+          await editServiceItem(id, inFactory(item))
+          result.updated_count++
+        }
+      } catch {
+        result.failed_count++
+      }
+      processed()
+    }
+  }
+  await Promise.all(Array.from({ length: Math.min(workers, ids.length) }, work))
+  return result
+}
+
+/** All but the mode goes back as it came. */
+const inFactory = (item: ServiceItem) => ({
+  category_id: item.category_id,
+  service_name: item.service_name,
+  short_name: item.short_name ?? '',
+  unit_type: item.unit_type,
+  process_mode: 'FACTORY' as const,
+  default_process_mode: 'FACTORY' as const,
+  default_duration: item.default_duration ?? null,
+  duration_unit: item.duration_unit,
+  image: item.image ?? '',
+  description: item.description ?? '',
+  sort: item.sort,
+  status: item.status,
+})

@@ -1,0 +1,40 @@
+import type { ServiceItem, ServiceItemWrite } from '../../api/catalogue'
+
+export interface ServiceForm extends Omit<ServiceItemWrite, 'category_id'> {
+  /** None chosen yet. */
+  category_id: number | undefined
+}
+
+export const initialForm = (): ServiceForm => ({
+  category_id: undefined,
+  service_name: '',
+  short_name: '',
+  unit_type: 'piece',
+  process_mode: 'LOCAL',
+  default_process_mode: 'LOCAL',
+  default_duration: 3,
+  duration_unit: 'DAY',
+  image: '',
+  description: '',
+  sort: 0,
+  status: 1,
+})
+
+const optionalNumber = (value: unknown) =>
+  value === null || value === undefined || value === '' ? null : Number(value)
+
+/** Numbers may have come as texts. */
+export const formOf = (item: ServiceItem): ServiceForm => ({
+  category_id: Number(item.category_id),
+  service_name: item.service_name,
+  short_name: item.short_name || '',
+  unit_type: item.unit_type,
+  process_mode: item.process_mode,
+  default_process_mode: item.default_process_mode,
+  default_duration: optionalNumber(item.default_duration),
+  duration_unit: item.duration_unit,
+  image: item.image || '',
+  description: item.description || '',
+  sort: Number(item.sort ?? 0),
+  status: Number(item.status),
+})

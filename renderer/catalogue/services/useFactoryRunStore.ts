@@ -1,0 +1,72 @@
+import { ElMessage } from 'element-plus'
+import { defineStore } from 'pinia'
+import { computed, ref } from 'vue'
+import { batchFactoryServiceItems } from '../../api/catalogue'
+import { carryOut } from '../../common/carryOut'
+import { confirmed } from '../../common/confirmThen'
+import { useAuthStore } from '../../core/useAuthStore'
+import { usePermissionStore } from '../../core/usePermissionStore'
+import { allServiceItemIds, setFactoryModeWithExistingEdit } from './factoryRun'
+
+interface Wanted {
+  /** None: every item of the site. */
+  ids?: number[]
+  /** How many there are of them. */
+  count: number
+  reload: () => unknown
+}
+
+/** Many services go to the factory at once. It outlives its tab, but not its login. */
+export const useFactoryRunStore = defineStore('factoryRun', () => {
+  const auth = useAuthStore()
+  const { hasPermission } = usePermissionStore()
+  const run = ref<{ token: string; processed: number; target: number }>()
+  const running = computed(() => !!run.value && run.value.token === auth.token)
+
+  async function setFactoryMode({ ids, count, reload }: Wanted): Promise<void> {
+    if (running.value) return
+    const target = ids
+      ? `当前页勾选的 ${count} 个服务项目`
+      : `当前站点全部 ${count} 个服务项目（包含其他分类和未启用项目）`
+    const isMeant = await confirmed({
+      title: '确认工厂代洗配置',
+      text: `确定将${target}设为工厂代洗吗？这会让后续开单默认走工厂；请先确认门店已配置合作工厂及服务映射。`,
+      yes: '确认设置',
+    })
+    if (!isMeant || running.value) return
+
+    const { token } = auth
+    const goesOn = () => auth.token === token
+    run.value = { token, processed: 0, target: count }
+    const mine = run.value
+
+    async function act() {
+      if (hasPermission('laundry_service_item_batch_factory')) {
+        return batchFactoryServiceItems(ids ? 'SELECTED' : 'ALL', ids)
+      }
+      const all = ids ?? (await allServiceItemIds())
+      mine.target = all.length
+      return setFactoryModeWithExistingEdit(all, goesOn, () => mine.processed++)
+    }
+    let result: Awaited<ReturnType<typeof act>> | undefined
+    await carryOut({
+      act: async () => {
+        try {
+          result = await act()
+        } catch (error) {
+          // Nobody of the next login is told of it.
+          if (goesOn()) throw error
+        }
+      },
+      failure: '批量设置工厂代洗失败',
+      reload: () => goesOn() && reload(),
+    })
+    if (run.value === mine) run.value = undefined
+    if (!result || !goesOn()) return
+    const { updated_count, failed_count = 0 } = result
+    if (failed_count > 0) ElMessage.warning(`已设置 ${updated_count} 个，失败 ${failed_count} 个；请重试失败项目`)
+    else ElMessage.success(`已设置 ${updated_count} 个服务项目为工厂代洗`)
+  }
+
+  return { run, running, setFactoryMode }
+})

@@ -1,0 +1,95 @@
+import { ElMessage } from 'element-plus'
+import { computed, reactive, ref } from 'vue'
+import {
+  addServiceItem,
+  type Choice,
+  deleteServiceItem,
+  editServiceItem,
+  getServiceItemOptions,
+  getServiceItemPage,
+  type ServiceItem,
+  type ServiceItemWrite,
+} from '../../api/catalogue'
+import { carryOut } from '../../common/carryOut'
+import { confirmThen } from '../../common/confirmThen'
+import { useLoaded } from '../../common/useLoaded'
+import { usePagedList } from '../../common/usePagedList'
+import { useSelection } from '../../common/useSelection'
+import { usePermissionStore } from '../../core/usePermissionStore'
+import { categoryPath } from '../categoryTree'
+
+export const optionLabel = (options: Choice[] | undefined, value: string) =>
+  options?.find(option => option.value === value)?.label || value || '—'
+
+/** The site's services, by category and keyword. */
+export function useServices() {
+  const { hasPermission } = usePermissionStore()
+  const can = (right: 'add' | 'edit' | 'delete') => hasPermission(`laundry_service_item_${right}`)
+
+  const options = useLoaded(getServiceItemOptions, '分类和筛选项加载失败')
+  const tree = computed(() => options.data?.categories ?? [])
+  const categoryId = ref(0)
+  const keyword = ref('')
+  const ticked = useSelection<ServiceItem>(({ id }) => id)
+  const list = usePagedList(
+    query => getServiceItemPage({ ...query, keyword: keyword.value.trim(), category_id: categoryId.value }),
+    { limit: 50, failure: '服务项目加载失败', onLoad: ticked.clear },
+  )
+
+  const refresh = () => Promise.all([options.load(), list.load()])
+  void refresh()
+
+  function selectCategory(id: number): void {
+    categoryId.value = id
+    void list.load(1)
+  }
+
+  const categoryName = (id: number) => categoryPath(tree.value, id, missing => `分类 ${missing}`) || '未知分类'
+
+  /** The one with that id, or a new one. */
+  async function save(id: number, body: ServiceItemWrite): Promise<boolean> {
+    if (!can(id ? 'edit' : 'add')) return false
+    let reloaded: Promise<unknown> | undefined
+    const isSaved = await carryOut({
+      act: async () => {
+        await (id ? editServiceItem(id, body) : addServiceItem(body))
+        categoryId.value = body.category_id
+        keyword.value = ''
+        list.page = 1
+      },
+      failure: '保存服务项目失败',
+      reload: () => void (reloaded = refresh()),
+    })
+    if (isSaved) void reloaded?.then(() => ElMessage.success(id ? '服务项目已更新' : '服务项目已新增'))
+    return isSaved
+  }
+
+  const remove = ({ id, service_name }: ServiceItem) =>
+    can('delete') &&
+    confirmThen({
+      title: '删除确认',
+      text: `确定删除服务项目“${service_name}”吗？已被门店、价格或订单引用时不能删除。`,
+      danger: true,
+      act: () => deleteServiceItem(id),
+      done: '服务项目已删除',
+      failure: '删除服务项目失败',
+      reload: refresh,
+    })
+
+  return reactive({
+    can,
+    options,
+    tree,
+    categoryId,
+    keyword,
+    ticked,
+    list,
+    refresh,
+    selectCategory,
+    categoryName,
+    save,
+    remove,
+  })
+}
+
+export type Services = ReturnType<typeof useServices>
