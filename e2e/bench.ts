@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { fileURLToPath } from 'node:url'
 import { gzipSync } from 'node:zlib'
+import { slotsShown } from './conveyorBench'
 import { catalogueFiltered, garmentAdded } from './counterBench'
 import { listShown } from './listBench'
 import { memoryKept } from './memoryBench'
@@ -41,6 +42,12 @@ export const measurements: Measurement[] = [
     aim: 'under 75 ms',
     aimSlowed: 'under 250 ms',
     measure: listShown,
+  },
+  {
+    what: 'a line with 10,000 slots, from the last answer to the picture; rows that scrolling leaves blank',
+    aim: 'under 75 ms; 0',
+    aimSlowed: 'under 250 ms; 0',
+    measure: slotsShown,
   },
   { what: 'memory kept after 50 and after 150 orders', aim: 'flat', measure: memoryKept },
 ]

@@ -76,13 +76,19 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   expect([place(), shirt!.item_status]).toEqual(['', 'READY'])
   await hasCursor()
 
+  // The clerk has turned to something else when it ends: that is told, and fills no card.
   await press(page, '分配挂位')
   await scan(page, code)
+  misbehave({ path: 'laundry/conveyor/rack', how: { late: 400 } })
   await press(page, '确认分配挂位')
+  await press(page, '找衣定位')
   await page
     .getByText(/^挂位分配成功/)
     .last()
     .waitFor()
+  expect(await card.getByText('当前挂位').count()).toBe(0)
+  await hasCursor()
+  await scan(page, code)
   await card.getByText(place()).waitFor()
 
   await page.getByRole('tab', { name: '操作记录' }).click()
@@ -100,4 +106,72 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   await press(page, '确定')
   await expect.poll(() => [shirt!.item_status, target.order_item_id, place()]).toEqual(['COMPLETED', null, ''])
   expect(state.conveyorLogs.at(-1)).toMatchObject({ action: 'UNRACK', item_code: shirt!.item_code })
+})
+
+test('lines are made, changed and counted, each answer on its own line and in its own store', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const { state, misbehave } = backend
+  const dialog = page.getByRole('dialog', { name: '编辑输送线' })
+  const rowOf = (name: string) => page.getByRole('row', { name })
+  const count = state.conveyors.length
+
+  await openOrderDesk(page)
+  await page.getByRole('tab', { name: '衣物输送线' }).click()
+  await page.getByRole('tab', { name: '设备与挂位' }).click()
+  // The first one's facts come late, when the second one is being changed.
+  misbehave({ path: 'laundry/conveyor/2', how: { late: 700 } })
+  await rowOf('衬衫线').getByRole('button', { name: '编辑' }).click()
+  await rowOf('礼服线').getByRole('button', { name: '编辑' }).click()
+  await page.waitForTimeout(900)
+  expect(await dialog.getByLabel('设备编码').inputValue()).toBe('LINE-4')
+  await dialog.getByLabel('设备名称').fill('礼服长线')
+  misbehave({ method: 'PUT', path: 'laundry/conveyor/*', how: 'lose-answer' })
+  await press(page, '保存')
+  await page.getByText('输送线已更新').waitFor()
+  await rowOf('礼服长线').waitFor()
+  expect(state.conveyors.slice(1, 4).map(({ conveyor_name }) => conveyor_name)).toEqual([
+    '衬衫线',
+    '外套线',
+    '礼服长线',
+  ])
+
+  await press(page, '新增输送线')
+  await page.getByLabel('设备名称').fill('围巾线')
+  await page.getByLabel('设备编码').fill('CONV-09')
+  await press(page, '保存')
+  await page.getByText('请至少选择一个适用服务分类').waitFor()
+  await page.getByLabel('适用服务分类').click()
+  await page.getByRole('treeitem', { name: '配饰' }).locator('.el-checkbox').first().click()
+  await page.getByRole('heading', { name: '新增输送线' }).click()
+  misbehave({ method: 'POST', path: 'laundry/conveyor', how: { gateway: 504 } })
+  await press(page, '保存')
+  await page.getByText('输送线已创建并初始化挂位').waitFor()
+  await page.getByRole('heading', { name: '围巾线 · 挂位' }).waitFor()
+  expect([state.conveyors.length, state.conveyors.at(-1)!.slots.length]).toEqual([count + 1, 1])
+
+  misbehave({ path: 'laundry/conveyor/slot/*/status', how: 'lose-answer' })
+  await press(page, '锁定')
+  await page.getByRole('dialog', { name: '挂位状态' }).getByRole('textbox').fill('等待安装')
+  await press(page, '确认锁定')
+  await page.getByText('挂位已锁定').waitFor()
+  await rowOf('围巾线').getByRole('button', { name: '删除' }).click()
+  await press(page, '确定')
+  await page.getByText('该输送线存在操作日志，不能删除').waitFor()
+
+  await page.getByRole('tab', { name: '盘点' }).click()
+  await page.getByLabel('实扫明细').fill('CS7-001,L1:S102:LI1')
+  await press(page, '开始核对')
+  await page.getByText('盘点完成，差异 1 件').waitFor()
+  await page.getByText('CS7-001 实扫 LI1').waitFor()
+
+  // Head office closes the store while a dialog is open: what it would save belonged to that store.
+  await page.getByRole('tab', { name: '设备与挂位' }).click()
+  misbehave({ path: 'laundry/store/access', how: { late: 800 } })
+  state.stores = state.stores.map(store => (store.id === 21 ? { ...store, status: 0 } : store))
+  await page.getByRole('button', { name: '陆明远' }).click()
+  await page.getByRole('menuitem', { name: '刷新站点' }).click()
+  await rowOf('衬衫线').getByRole('button', { name: '编辑' }).click()
+  await dialog.waitFor()
+  await dialog.waitFor({ state: 'detached' })
+  await rowOf('旧输送线').waitFor()
 })

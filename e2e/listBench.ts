@@ -15,15 +15,16 @@ export async function listShown(slowdown: number): Promise<string> {
   for (let run = 0; run < 9; run++) {
     await page.getByRole('tab', { name: '异常' }).click()
     await page.getByRole('row').nth(50).waitFor({ state: 'detached' })
-    times.push(await timeRows(page.getByRole('tab', { name: '全部' })))
+    times.push(await timeShown(page.getByRole('tab', { name: '全部' }), 'tbody tr'))
   }
   await stop()
   return milliseconds(times)
 }
 
-const timeRows = (tab: Locator) =>
-  tab.evaluate(
-    (button: HTMLElement) =>
+/** From the end of the last answer to the picture with the first twenty of what the press brings. */
+export const timeShown = (pressed: Locator, selector: string) =>
+  pressed.evaluate(
+    (button: HTMLElement, selector) =>
       new Promise<number>(resolve => {
         const { port1, port2 } = new MessageChannel()
         port1.onmessage = () => {
@@ -32,10 +33,13 @@ const timeRows = (tab: Locator) =>
           resolve(shownAt - Math.max(...answers.map(({ responseEnd }) => responseEnd)))
         }
         new MutationObserver((_, observer) => {
-          if (document.querySelectorAll('tbody tr').length < 20) return
+          if (document.querySelectorAll(selector).length < 20) return
           observer.disconnect()
           requestAnimationFrame(() => port2.postMessage('drawn'))
         }).observe(document.body, { childList: true, subtree: true })
+        // There is room for 250 of them.
+        performance.clearResourceTimings()
         button.click()
       }),
+    selector,
   )
