@@ -9,7 +9,7 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   const { page, backend } = await openProgram({ as: 'chain-owner', size: { width: 1280, height: 672 } })
   const { state, misbehave } = backend
   const order = addOrder(state, { services: ['长袖衬衫'], progress: 'paid', customer_name: '秦可心' })
-  const other = addOrder(state, { services: ['真丝衬衫'], progress: 'paid' })
+  const other = addOrder(state, { services: ['真丝衬衫', '枕套'], progress: 'paid' })
   const [shirt] = order.items
   const code = `L1:S102:${shirt!.item_code}`
   const place = () => {
@@ -35,7 +35,7 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
 
   // The answer is lost, though it hangs.
   misbehave({ path: 'laundry/order/item/*/ready', how: 'lose-answer' })
-  await press(page, '确认分配挂位')
+  await page.getByRole('button', { name: '确认分配挂位' }).dblclick()
   await page.getByText(/^挂位分配成功：衬衫线 · CS2-/).waitFor()
   const first = places(state).get(shirt!.id)!.slot
   await card.getByText(place()).waitFor()
@@ -99,7 +99,12 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
     .poll(async () => (await log()).filter(action => action !== '找衣'))
     .toEqual(['上挂分配', '手动释放', '移位', '上挂分配'])
 
-  await page.getByRole('tab', { name: '洗衣订单' }).click()
+  // What no line takes is put aside from the order list.
+  await page.getByRole('tab', { name: '现场操作' }).click()
+  await press(page, '分配挂位')
+  await scan(page, `L1:S102:${other.items[1]!.item_code}`)
+  await press(page, '去订单确认普通待取区')
+  await page.getByRole('dialog', { name: '确认衣物存放' }).getByRole('button', { name: '关闭', exact: true }).click()
   await page.getByRole('row', { name: order.order_no }).dblclick()
   await page.getByText(`当前挂位：衬衫线 · ${place()}`).waitFor()
   await press(page, '确认取衣并完成订单')

@@ -107,6 +107,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     done: (location: ConveyorLocation) => string,
     failure: string,
   ): Promise<void> {
+    if (acting.value) return
     const isDone = await carryOut({
       async act() {
         const location = await act()
