@@ -61,6 +61,10 @@ test('labels are scanned in any order, one key takes the picture: each is at its
 
   await press(page, '返回衣物影像')
   await page.getByRole('button', { name: '查看照片 (6)' }).waitFor()
+  await press(page, '快速拍照')
+  await page.getByText('最近照片（1 张）').waitFor()
+  await scan(page, order.items[1]!.item_code)
+  await page.getByText('最近照片（2 张）').waitFor()
 })
 
 test('the line is away for minutes, answers are lost, the program is killed: every photo arrives, once', async () => {

@@ -38,7 +38,7 @@ export function useOrderGarments(orderId: number, firstItemId: number) {
 
   /** A finished photo stands for its picture until the order is read again; then the back-end's list counts. */
   const isOnItsWay = ({ photo_id, status, updated_at }: CameraPhotoTask) =>
-    !deleted.has(photo_id) && (status !== 'completed' || Date.parse(updated_at) >= (loaded.data?.readAt ?? 0))
+    !deleted.has(photo_id) && (status !== 'completed' || Date.parse(updated_at) >= (loaded.data?.readAt ?? Infinity))
   const tasks = computed(() =>
     uploads.tasks.filter(task => task.site_id === auth.siteId && task.order_id === orderId && isOnItsWay(task)),
   )
@@ -50,15 +50,15 @@ export function useOrderGarments(orderId: number, firstItemId: number) {
 
   const choose = (id: number) => void (currentId.value = id)
 
-  async function load(): Promise<void> {
-    await loaded.load()
+  function chooseFirst(): void {
     const next =
       garments.value.find(({ id }) => id === firstItemId) ??
-      current.value ??
       garments.value.find(garment => !imagesOf(garment).length) ??
       garments.value[0]
     choose(next?.id ?? 0)
   }
+  // Whichever reading comes first.
+  watch(garments, () => current.value || chooseFirst(), { flush: 'sync' })
 
   const refresh = (warning = '照片刷新失败，请稍后重试') => loaded.refresh(warning)
   const arrived = computed(() => tasks.value.filter(({ status }) => status === 'completed').map(task => task.photo_id))
@@ -84,7 +84,7 @@ export function useOrderGarments(orderId: number, firstItemId: number) {
     tasksOf,
     hasPhotos,
     choose,
-    load,
+    load: loaded.load,
     refresh,
     forget({ id, photo_id }: GarmentImage): void {
       deleted.add(id)
