@@ -7,4 +7,10 @@ export const factoryPartnerRoutes: RouteRecordRaw[] = [
     component: () => import('./customers/FactoryCustomersView.vue'),
     meta: { workspaceType: 'FACTORY', posPermissions: ['laundry_factory_customer_overview'] },
   },
+  {
+    path: 'factory/settlement',
+    name: 'factory-settlement',
+    component: () => import('./settlement/FactorySettlementView.vue'),
+    meta: { workspaceType: 'FACTORY', posPermissions: ['laundry_factory_access_list'] },
+  },
 ]

@@ -102,10 +102,19 @@ export function seedRecharges(state: State): void {
       recharge(account, portion, create_time - 3600)
       paid += portion
     }
+    refundOne(account)
   }
 }
 
 function recharge(account: PrepaidAccount, amount: number, now: number): void {
   const recharge_no = `CZ${account.id}${String(account.recharges.length + 1).padStart(4, '0')}`
   bookRecharge(account, { recharge_no, amount, transaction_no: '', remark: '银行转账，已由财务核对到账' }, now)
+}
+
+/** What came back as it had gone costs nothing. */
+function refundOne({ moves }: PrepaidAccount): void {
+  const charge = moves.findLast(({ type }) => type === 'CONSUME')
+  if (!charge) return
+  const create_time = charge.create_time + 7200
+  moves.push({ ...charge, type: 'REFUND', change: -charge.change, remark: '未加工退回', create_time })
 }

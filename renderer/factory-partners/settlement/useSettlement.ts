@@ -1,0 +1,110 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import {
+  type FactoryAccountChangeType,
+  type FactoryPrepaidAccount,
+  getFactoryAccountLogs,
+  getFactoryAccounts,
+} from '../../api/factoryAccounts'
+import { onWorkplaceChange } from '../../common/onWorkplaceChange'
+import { saveCsv } from '../../common/saveCsv'
+import { usePagedList } from '../../common/usePagedList'
+import { useAuthStore } from '../../core/useAuthStore'
+import { accountRows, logRows } from './settlementTexts'
+
+export type Section = 'bills' | 'accounts' | 'logs' | 'reconciliation'
+
+/** What the stores have paid to the factory in advance, and where it went. */
+export function useSettlement() {
+  const auth = useAuthStore()
+  const section = ref<Section>('bills')
+
+  const keyword = ref('')
+  const status = ref(-1)
+  const accounts = usePagedList(
+    async query => {
+      if (!(auth.currentFactoryId > 0)) throw new Error('当前没有可操作的工厂')
+      return getFactoryAccounts({ side: 'factory', factory_id: auth.currentFactoryId, ...query })
+    },
+    {
+      limit: 10,
+      failure: '账户加载失败',
+      filters: () => ({ keyword: keyword.value.trim(), status: status.value }),
+    },
+  )
+  const isKnown = computed(() => !!accounts.answered && !accounts.loading && !accounts.failure)
+
+  /** Whose log is shown; 0: nobody's. */
+  const traced = ref(0)
+  const change = ref<FactoryAccountChangeType | ''>('CONSUME')
+  const logs = usePagedList(query => getFactoryAccountLogs(traced.value, { ...query, change_type: change.value }), {
+    limit: 10,
+    failure: '流水加载失败',
+  })
+  // What was loaded or is on its way belongs to the account and the kind that were chosen before.
+  watch([traced, change, section], ([id, type, shown], [formerId, formerType]) => {
+    const isOther = id !== formerId || type !== formerType
+    if (isOther) logs.clear()
+    if (id && shown === 'logs') void logs.load(isOther ? 1 : logs.page)
+  })
+  watch(
+    () => accounts.answered,
+    page => {
+      if (page && !page.data?.some(({ id }) => id === traced.value)) traced.value = 0
+    },
+  )
+
+  const opened = shallowRef<FactoryPrepaidAccount | null>(null)
+  function trace({ id }: FactoryPrepaidAccount): void {
+    opened.value = null
+    section.value = 'logs'
+    traced.value = id
+  }
+
+  onWorkplaceChange(() => {
+    traced.value = 0
+    opened.value = null
+    accounts.clear()
+    void accounts.load(1)
+  })
+
+  function reset() {
+    keyword.value = ''
+    status.value = -1
+    return accounts.search()
+  }
+
+  const shown = computed(() => {
+    if (section.value === 'reconciliation') return []
+    return section.value === 'logs' ? logs.rows : accounts.rows
+  })
+  function exportPage(): void {
+    if (section.value === 'logs') saveCsv('工厂账户流水_本页.csv', logRows(logs.rows))
+    else saveCsv('工厂预存账户_本页.csv', accountRows(accounts.rows))
+  }
+
+  return reactive({
+    section,
+    keyword,
+    status,
+    accounts,
+    isKnown,
+    traced,
+    change,
+    logs,
+    opened,
+    trace,
+    type: (text: string) => void (keyword.value = text),
+    chooseStatus(chosen: number) {
+      status.value = chosen
+      return accounts.search()
+    },
+    chooseAccount: (id: number) => void (traced.value = id),
+    chooseChange: (type: FactoryAccountChangeType | '') => void (change.value = type),
+    open: (account: FactoryPrepaidAccount) => void (opened.value = account),
+    reset,
+    canExport: computed(() => shown.value.length > 0),
+    exportPage,
+  })
+}
+
+export type Settlement = ReturnType<typeof useSettlement>
