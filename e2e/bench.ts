@@ -5,6 +5,7 @@ import { slotsShown } from './conveyorBench'
 import { catalogueFiltered, garmentAdded } from './counterBench'
 import { listShown } from './listBench'
 import { memoryKept } from './memoryBench'
+import { homeShown, reportShown } from './operationsBench'
 import { startProgram } from './program'
 import { slowDown } from './slowDown'
 
@@ -48,6 +49,18 @@ export const measurements: Measurement[] = [
     aim: 'under 75 ms; 0',
     aimSlowed: 'under 250 ms; 0',
     measure: slotsShown,
+  },
+  {
+    what: 'home, from answer to picture',
+    aim: 'under 75 ms',
+    aimSlowed: 'under 250 ms',
+    measure: homeShown,
+  },
+  {
+    what: 'a report of 90 days, from answer to picture',
+    aim: 'under 75 ms',
+    aimSlowed: 'under 250 ms',
+    measure: reportShown,
   },
   { what: 'memory kept after 50 and after 150 orders', aim: 'flat', measure: memoryKept },
 ]

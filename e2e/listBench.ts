@@ -21,10 +21,10 @@ export async function listShown(slowdown: number): Promise<string> {
   return milliseconds(times)
 }
 
-/** From the end of the last answer to the picture with the first twenty of what the press brings. */
-export const timeShown = (pressed: Locator, selector: string) =>
+/** From the end of the last answer to the picture with so many of what the press brings. */
+export const timeShown = (pressed: Locator, selector: string, count = 20) =>
   pressed.evaluate(
-    (button: HTMLElement, selector) =>
+    (button: HTMLElement, { selector, count }) =>
       new Promise<number>(resolve => {
         const { port1, port2 } = new MessageChannel()
         port1.onmessage = () => {
@@ -33,7 +33,7 @@ export const timeShown = (pressed: Locator, selector: string) =>
           resolve(shownAt - Math.max(...answers.map(({ responseEnd }) => responseEnd)))
         }
         new MutationObserver((_, observer) => {
-          if (document.querySelectorAll(selector).length < 20) return
+          if (document.querySelectorAll(selector).length < count) return
           observer.disconnect()
           requestAnimationFrame(() => port2.postMessage('drawn'))
         }).observe(document.body, { childList: true, subtree: true })
@@ -41,5 +41,5 @@ export const timeShown = (pressed: Locator, selector: string) =>
         performance.clearResourceTimings()
         button.click()
       }),
-    selector,
+    { selector, count },
   )

@@ -1,12 +1,19 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { addOrder } from '../dev/backend/orders/addOrder'
 import { signIn } from '../dev/backend/signIn'
 import { openProgram } from './flow'
-import { press, scan } from './steps'
+import { addGarments, openCounter, openOrderDesk, openScreen, press, scan, takeGuest } from './steps'
 
 async function openShifts(page: Page): Promise<void> {
   await page.locator('button.account').click()
   await page.getByRole('menuitem', { name: '门店交班' }).click()
+}
+
+/** The words that a select shows lie over it. */
+async function choose(page: Page, select: string, option: string): Promise<void> {
+  await page.getByRole('combobox', { name: select }).click({ force: true })
+  await page.getByRole('option', { name: option }).click()
 }
 
 test('a shift is closed and begun once, whatever becomes of the answers and at whichever till', async () => {
@@ -62,4 +69,101 @@ test('a shift is closed and begun once, whatever becomes of the answers and at w
   await isRunning()
   await shown.getByText('备注：晚班').waitFor()
   expect(ofStore()).toHaveLength(before + 2)
+})
+
+test('home, reports and both shifts tell the same money of a day', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const earlier = { store_id: 23, services: ['长袖衬衫'], hoursAgo: 70 }
+  const owing = addOrder(backend.state, { ...earlier, progress: 'new', customer_name: '秦可意' })
+  const paid = addOrder(backend.state, { ...earlier, progress: 'online', customer_name: '秦可心' })
+  const shown = page.getByRole('region', { name: '当前班次' })
+  const centsOf = async (text: Promise<string>) => Math.round(Number((await text).replace(/[^\d.-]/g, '')) * 100)
+  const netOfShift = () => centsOf(shown.locator('.net_amount dd').first().innerText())
+
+  await openShifts(page)
+  await choose(page, '交班门店', '云织干洗大学城店')
+  await page.getByText(/^当前门店尚未开班。/).waitFor()
+  await press(page, '开始班次')
+  await press(page, '确认开班')
+  await shown.getByText('进行中 · 预览').waitFor()
+
+  await openCounter(page)
+  await takeGuest(page, '13600000001')
+  await addGarments(page, '长袖衬衫')
+  await press(page, /^收款/)
+  await press(page, /^登记收款/)
+  await page.getByRole('dialog', { name: '收款登记成功' }).waitFor()
+  await press(page, '完成开单，稍后拍照，继续开单')
+
+  await openOrderDesk(page)
+  const drawer = page.getByRole('dialog', { name: /^订单详情/ })
+  await page.getByLabel('客户姓名').fill('秦可')
+  await page.keyboard.press('Enter')
+  await page.getByRole('row', { name: owing.order_no }).dblclick()
+  await drawer.getByRole('button', { name: '登记收款' }).click()
+  await press(page, '确认已收款并登记')
+  await drawer.getByText('已付款').waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByRole('row', { name: paid.order_no }).dblclick()
+  await drawer.getByRole('button', { name: '取消订单' }).click()
+  await page.getByPlaceholder('请填写取消原因').fill('顾客改了主意')
+  await press(page, '确认取消并申请退款')
+  await press(page, '刷新退款状态')
+  await drawer.getByText('退款成功').waitFor()
+  await page.keyboard.press('Escape')
+
+  await openShifts(page)
+  await press(page, '交班预览')
+  await press(page, '确认交班')
+  await shown.getByText('已交班 · 固定快照').waitFor()
+  const first = await netOfShift()
+  await press(page, '开始班次')
+  await press(page, '确认开班')
+  addOrder(backend.state, { store_id: 23, services: ['长袖衬衫'], progress: 'paid' })
+  await shown.getByText('进行中 · 预览').waitFor()
+  await press(page, '刷新数据')
+  await expect.poll(netOfShift).toBeGreaterThan(0)
+  const day = first + (await netOfShift())
+
+  await openScreen(page, '首页')
+  const figure = (label: string) => centsOf(page.locator('article', { hasText: label }).locator('strong').innerText())
+  await expect.poll(() => figure('今日营业额')).toBe(day)
+  await press(page, '报表业绩')
+  await choose(page, '选择门店', '大学城店')
+  await expect.poll(() => figure('洗护营业额')).toBe(day)
+  await page.getByRole('tab', { name: '收入分析' }).click()
+  await expect.poll(() => figure('订单净收款')).toBe(day)
+})
+
+test('a notice leads on only while its reader waits for it, and none is lost from sight', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const own = backend.state.messages.filter(({ uid }) => uid === 1002)
+  for (const [at, message] of own.entries()) message.is_read = at < 16 ? 0 : 1
+  await page.getByRole('button', { name: /^消息中心/ }).click()
+  await choose(page, '消息筛选', '仅看未读')
+  await page.getByText('共 16 条').waitFor()
+  await page.getByRole('listitem', { name: 'page 2' }).click()
+  const rows = page.getByRole('button', { name: /^未读消息：/ })
+  await expect.poll(() => rows.count()).toBe(1)
+  await rows.press('Enter')
+  await expect.poll(() => rows.count()).toBe(15)
+  await page.getByRole('button', { name: '消息中心，15 条未读消息' }).waitFor()
+
+  backend.misbehave({ path: 'laundry/message/*/read', how: { late: 600 } })
+  await page.getByRole('button', { name: '查看订单' }).first().click()
+  await openCounter(page)
+  await expect.poll(() => own.filter(({ is_read }) => !is_read).length).toBe(14)
+  await page.waitForTimeout(900)
+  await page.getByText('还没有选择衣物').waitFor()
+
+  await page.getByRole('button', { name: /^消息中心/ }).click()
+  const { order_no } = backend.state.orders.find(({ id }) => own.some(one => !one.is_read && one.biz_id === id))!
+  await page.getByLabel('搜索消息').fill(order_no)
+  await expect.poll(() => page.getByRole('button', { name: '查看订单' }).count()).toBe(1)
+  await press(page, '查看订单')
+  await page
+    .getByRole('dialog', { name: /^订单详情/ })
+    .getByText(order_no)
+    .first()
+    .waitFor()
 })

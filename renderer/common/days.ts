@@ -9,3 +9,11 @@ export const shiftDay = (day: string, by: number) =>
 
 /** How many days there are from the first to the last, both counted. */
 export const countDays = (first: string, last: string) => (Date.parse(last) - Date.parse(first)) / (24 * hour) + 1
+
+/** From the first day to the last. */
+export type Period = [first: string, last: string]
+
+/** Today and the days before it, so many together. */
+export const lastDays = (count: number): Period => [shiftDay(todayChina(), 1 - count), todayChina()]
+
+export const thisMonth = (): Period => [`${todayChina().slice(0, 8)}01`, todayChina()]

@@ -21,6 +21,8 @@ const toSeconds = { ...minutes, second: '2-digit' } as const
 
 /** 2026/3/5 14:05:09 */
 export const dateTime = writer('zh-CN', { ...date, ...toSeconds })
+/** 2026/03/05 14:05 */
+export const paddedDateTime = writer('zh-CN', { ...paddedDate, ...minutes })
 /** 2026/3/5 */
 export const dateOnly = writer('zh-CN', date)
 /** 03/05 14:05 */

@@ -1,9 +1,20 @@
 import type { RouteRecordRaw } from 'vue-router'
+import { POS_PERMISSION_GROUPS } from '../core/permissions'
 
 const MessagesView = () => import('./MessagesView.vue')
 
 export const operationsRoutes: RouteRecordRaw[] = [
   { path: '', name: 'home', component: () => import('./HomeView.vue'), meta: { workspaceType: 'STORE' } },
+  {
+    path: 'reports',
+    name: 'reports',
+    component: () => import('./ReportsView.vue'),
+    meta: {
+      workspaceType: 'STORE',
+      posMenuPermission: 'laundry_pos_nav_reports',
+      posPermissions: POS_PERMISSION_GROUPS.reports,
+    },
+  },
   {
     path: 'shifts',
     name: 'shifts',
