@@ -82,7 +82,7 @@ test('home, reports and both shifts tell the same money of a day', async () => {
 
   await openShifts(page)
   await choose(page, '交班门店', '云织干洗大学城店')
-  await page.getByText(/^当前门店尚未开班。/).waitFor()
+  await page.getByText('当前门店尚未开班。').waitFor()
   await press(page, '开始班次')
   await press(page, '确认开班')
   await shown.getByText('进行中 · 预览').waitFor()
@@ -119,7 +119,8 @@ test('home, reports and both shifts tell the same money of a day', async () => {
   const first = await netOfShift()
   await press(page, '开始班次')
   await press(page, '确认开班')
-  addOrder(backend.state, { store_id: 23, services: ['长袖衬衫'], progress: 'paid' })
+  // Paid a minute after it was taken in, which is now.
+  addOrder(backend.state, { store_id: 23, services: ['长袖衬衫'], progress: 'paid', hoursAgo: 1 / 60 })
   await shown.getByText('进行中 · 预览').waitFor()
   await press(page, '刷新数据')
   await expect.poll(netOfShift).toBeGreaterThan(0)
@@ -142,7 +143,7 @@ test('a notice leads on only while its reader waits for it, and none is lost fro
   await page.getByRole('button', { name: /^消息中心/ }).click()
   await choose(page, '消息筛选', '仅看未读')
   await page.getByText('共 16 条').waitFor()
-  await page.getByRole('listitem', { name: 'page 2' }).click()
+  await page.locator('.el-pager').getByText('2').click()
   const rows = page.getByRole('button', { name: /^未读消息：/ })
   await expect.poll(() => rows.count()).toBe(1)
   await rows.press('Enter')
