@@ -1,35 +1,27 @@
-import { wholeNumber } from '../../common/chartAxis'
-import { formatMoney } from '../../common/money'
 import type { Component } from 'vue'
 import type { Compared } from '../../api/reports'
-import { comparison, type Tone } from './reportRules'
-
-export interface MetricCard {
-  icon: Component
-  label: string
-  value: string
-  change?: { text: string; tone: Tone }
-  note: string
-}
-
-const opposite = { rising: 'falling', falling: 'rising', neutral: 'neutral' } as const
+import { wholeNumber } from '../../common/chartAxis'
+import { formatMoney } from '../../common/money'
+import type { Figure } from '../FigureCards.vue'
+import { comparison } from './reportRules'
 
 /** A figure beside the one of the period before. Money comes as text, counts as numbers. */
-export function comparedCard(
+export function comparedFigure(
   icon: Component,
   label: string,
   { current, previous }: Compared<string | number>,
   before: string,
   /** Whether a rise is good (1), bad (-1) or neither. */
   favorable: 1 | -1 | 0 = 1,
-): MetricCard {
+): Figure {
   const shown = (value: string | number) => (typeof value === 'number' ? wholeNumber(value) : formatMoney(value))
   const { text, tone } = comparison(Number(current), Number(previous))
+  const isNeutral = tone === 'neutral' || favorable === 0
   return {
     icon,
     label,
     value: shown(current),
-    change: { text, tone: favorable === 0 ? 'neutral' : favorable === 1 ? tone : opposite[tone] },
+    change: { text, tone: isNeutral ? 'neutral' : (tone === 'rising') === (favorable === 1) ? 'good' : 'bad' },
     note: `${before} ${shown(previous)}`,
   }
 }
