@@ -1,0 +1,149 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { everybodysPassword } from '../dev/backend/accounts/accounts'
+import { addOrder } from '../dev/backend/orders/addOrder'
+import { available } from '../dev/backend/partnerships/prepaidAccounts'
+import { signIn } from '../dev/backend/signIn'
+import type { FactoryOrder } from '../renderer/api/factorySend'
+import { openProgram } from './flow'
+import { openScreen, press, type } from './steps'
+
+const dialog = (page: Page, name: string) => page.getByRole('dialog', { name })
+const said = (page: Page, text: string | RegExp) => page.getByText(text).last().waitFor()
+
+const closeDrawer = (page: Page) => page.locator('.el-drawer__close-btn').last().click()
+
+/** The chosen value lies over the field. */
+async function choose(page: Page, field: string, option: string): Promise<void> {
+  await page.getByRole('combobox', { name: field }).and(page.locator(':enabled')).click({ force: true })
+  await page.getByRole('option', { name: option }).click()
+}
+
+/** The other house sits down at the computer. */
+async function changeUser(page: Page, from: string, to: string): Promise<void> {
+  await page.getByRole('button', { name: from }).click()
+  await page.getByText('退出登录').click()
+  await page.getByRole('button', { name: '退出', exact: true }).click()
+  await page.getByPlaceholder('请输入账号', { exact: true }).fill(to)
+  await page.getByPlaceholder('请输入登录密码').fill(everybodysPassword)
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+}
+
+async function openPartners(page: Page): Promise<void> {
+  await openScreen(page, '设置')
+  await press(page, '代洗合作')
+  await choose(page, '选择对接门店', '云织干洗大学城店')
+}
+
+test('a store and a factory agree on prices and a purse, whatever becomes of the answers', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const { state } = backend
+  state.partnerships = state.partnerships.filter(({ client_store_id }) => client_store_id !== 23)
+  state.stores.find(({ id }) => id === 23)!.default_factory_partner_id = 0
+  const partners = state.partnerships.length
+
+  await openPartners(page)
+  await page.getByText('当前门店尚未建立代洗合作关系').waitFor()
+  const ids = page.locator('.ids strong')
+  const [site = '', store = ''] = await ids.allInnerTexts()
+
+  // The factory's office: a plan with the prices of another one.
+  await changeUser(page, '陆明远', 'factory-admin')
+  await openScreen(page, '客户')
+  await page.getByRole('tab', { name: '工厂价目表' }).click()
+  await press(page, '新增方案')
+  await page.getByLabel('方案名称').fill('大学城价目')
+  backend.misbehave({ method: 'POST', path: 'laundry/factory/price_plan', how: 'lose-answer' })
+  await press(page, '保存方案')
+  await said(page, '价格方案已保存')
+  const row = page.getByRole('row').filter({ hasText: '大学城价目' })
+  await row.getByRole('button', { name: '维护价格' }).click()
+  await press(page, '复制其他方案')
+  await choose(page, '来源方案', '标准代洗价目')
+  await press(page, '确认复制')
+  await said(page, `已复制 ${state.pricePlans[0]!.items.length} 条价格`)
+  await page.getByLabel('搜索价格明细').fill('羊毛大衣')
+  await page.getByRole('row').filter({ hasText: '短款' }).first().getByRole('button', { name: '编辑' }).click()
+  await page.getByLabel('结算价').fill('26.5')
+  await press(page, '保存价格')
+  await page.getByText('¥ 26.5').waitFor()
+  await closeDrawer(page)
+
+  // The partnership is made although its answer was lost, and a second press makes no other.
+  await page.getByRole('tab', { name: '合作门店' }).click()
+  await press(page, '新增合作门店')
+  const form = dialog(page, '新增合作门店')
+  await choose(page, '价格方案', '大学城价目')
+  await form.getByLabel('合作商户 ID').fill(site)
+  await form.getByLabel('合作门店 ID').fill(store)
+  await form.getByRole('button', { name: '核验门店' }).click()
+  await form.getByText('云织干洗连锁 / 云织干洗大学城店').waitFor()
+  await form.getByLabel('合作编码').fill('DXC-1')
+  backend.misbehave({ method: 'POST', path: 'laundry/factory/partner', how: { lostThenDone: 600 } })
+  await press(page, '建立合作')
+  await form.getByRole('alert').waitFor()
+  await expect.poll(() => state.partnerships.length).toBe(partners + 1)
+  await press(page, '建立合作')
+  await said(page, '合作门店已建立，请配置服务映射')
+  expect(state.partnerships).toHaveLength(partners + 1)
+  const partnership = state.partnerships.at(-1)!
+
+  await page.getByRole('row').filter({ hasText: '云织干洗连锁' }).getByRole('button', { name: '查看' }).click()
+  const card = page.locator('.card').filter({ hasText: '云织干洗大学城店' })
+  await card.getByRole('button', { name: '管理该门店服务映射' }).click()
+  await press(page, '批量映射')
+  backend.misbehave({ method: 'POST', path: 'laundry/factory/partner/*/mapping', how: 'lose-answer' })
+  await press(page, '确认批量映射')
+  await said(page, /新增 \d+ 条映射，跳过 0 条/)
+  await closeDrawer(page)
+
+  // Money that came by bank is booked once, and whoever doubts is told so.
+  await page.getByRole('row').filter({ hasText: '云织干洗连锁' }).getByRole('button', { name: '查看' }).click()
+  await card.getByRole('button', { name: '预付账户' }).click()
+  await press(page, '手动充值')
+  await page.getByPlaceholder('最低 1.00').and(page.locator(':focus')).waitFor()
+  await type(page, '200')
+  await page.getByLabel('入账说明').fill('银行转账')
+  const book = async () => {
+    await dialog(page, '线下收款手动入账').getByRole('button', { name: '确认入账' }).click()
+    await dialog(page, '确认手动入账').getByRole('button', { name: '确认入账' }).click()
+  }
+  backend.misbehave({ path: 'laundry/factory/account/*/manual-recharge', how: 'lose-answer' })
+  await book()
+  await said(page, /手动充值结果未知，请核对资金流水后重试/)
+  const account = dialog(page, '云织干洗大学城店 · 预付账户')
+  await account.getByText('+200.00').waitFor()
+  await book()
+  await said(page, '手动充值已入账')
+  expect(available(partnership.account)).toBe(20_000)
+
+  // The store chooses it, and undoes nothing that others have changed meanwhile.
+  await account.getByRole('button', { name: '关闭此对话框' }).click()
+  await changeUser(page, '罗建国', 'chain-owner')
+  await openPartners(page)
+  await choose(page, '默认合作工厂', '锦川洗涤工厂城东厂区')
+  state.stores = state.stores.map(one => (one.id === 23 ? { ...one, service_phone: '021-5566 9999' } : one))
+  backend.misbehave({ method: 'PUT', path: 'laundry/store/*', how: 'lose-answer' })
+  await press(page, '保存默认工厂')
+  await press(page, '确定')
+  await said(page, '默认合作工厂已保存，后续开单立即生效')
+  expect(state.stores.find(({ id }) => id === 23)).toMatchObject({
+    default_factory_partner_id: partnership.id,
+    service_phone: '021-5566 9999',
+  })
+  await press(page, '查看价目')
+  await page.getByRole('row').filter({ hasText: '羊毛大衣 · 短款' }).first().getByText('¥26.50').waitFor()
+  await closeDrawer(page)
+
+  // A coat goes there, is washed and paid, at that price.
+  const coat = addOrder(state, { services: ['羊毛大衣'], progress: 'paid', store_id: 23 }).items[0]!
+  const [owner, worker] = await Promise.all([signIn(backend, 'chain-owner'), signIn(backend, 'factory-worker')])
+  const bag = { partner_id: partnership.id, item_ids: [coat.id] }
+  const { id } = (await owner<FactoryOrder>('laundry/factory/order', bag)).data
+  await owner(`laundry/factory/order/${id}/send`, {})
+  const [sheet] = state.factoryOrders.at(-1)!.handovers
+  await worker(`laundry/factory/handover/${sheet!.id}/scan`, { qr_code: `L1:S102:${coat.item_code}` })
+  await worker('laundry/factory/production/start-ready', { factory_id: 31 })
+  await press(page, '刷新')
+  await page.getByText('¥173.50').waitFor()
+})
