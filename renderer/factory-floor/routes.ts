@@ -26,4 +26,13 @@ export const factoryFloorRoutes: RouteRecordRaw[] = [
     component: () => import('./FactoryOutboundView.vue'),
     meta: { workspaceType: 'FACTORY', posPermissions: ['laundry_factory_outbound_list'] },
   },
+  {
+    path: 'factory/production',
+    name: 'factory-production',
+    component: () => import('./FactoryProductionView.vue'),
+    meta: {
+      workspaceType: 'FACTORY',
+      posPermissions: ['laundry_factory_production_candidates', 'laundry_factory_production_list'],
+    },
+  },
 ]

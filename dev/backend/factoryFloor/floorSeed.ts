@@ -1,7 +1,7 @@
 import { catalogueOf } from '../catalogue/catalogue'
 import { addOrder, usualItem } from '../orders/addOrder'
 import type { State } from '../state'
-import { completeBatch } from './batches'
+import { addBatch, candidates, completeBatch } from './batches'
 
 /** Hotels bring much at once, so that there is something to do at every stage of the floor. */
 export function seedHotels(state: State): void {
@@ -17,7 +17,16 @@ export function seedHotels(state: State): void {
     const batch = state.batches.at(-1)
     if (isClean && batch?.status === 'PROCESSING') completeBatch(batch)
   }
+  for (const { batch_name, status } of planned) {
+    const garments = candidates(state, 31).slice(0, 4)
+    addBatch(state, { factory_id: 31, garments, batch_name }).status = status
+  }
 }
+
+const planned = [
+  { batch_name: '水洗上午批次', status: 'READY' },
+  { batch_name: '干洗加急', status: 'DRAFT' },
+] as const
 
 const hotels = [
   { store_id: 22, site: 102, customer_name: '云澜酒店', garments: 24, daysAgo: 2, isClean: true },

@@ -3,6 +3,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import {
   completeFactoryHandover,
   type FactoryHandover,
+  type FactoryHandoverItem,
   type FactoryOrder,
   getFactoryHandoverDetail,
   getFactoryInboundOrders,
@@ -45,6 +46,7 @@ export function useCheckIn() {
     bag.clear()
     queue.forget()
     recent = null
+    photographed.value = null
     filter.value = 'all'
     search.value = ''
     if (order) void bag.load()
@@ -93,6 +95,11 @@ export function useCheckIn() {
   const canComplete = computed(
     () => takesGarments(sheet.value) && permissions.hasPermission('laundry_factory_handover_complete'),
   )
+
+  const canTakePhoto = computed(() =>
+    permissions.hasAllPermissions(['list', 'authorize', 'add'].map(deed => `laundry_factory_order_item_image_${deed}`)),
+  )
+  const photographed = shallowRef<FactoryHandoverItem | null>(null)
 
   function scan(code: string): void {
     const id = sheet.value?.id
@@ -158,9 +165,15 @@ export function useCheckIn() {
     completing,
     canScan,
     canComplete,
+    canTakePhoto,
+    photographed,
     open,
     scan,
     complete,
+    /** To show how it came; extra garments belong to no order that could keep the photo. */
+    photograph(row: FactoryHandoverItem): void {
+      if (canTakePhoto.value && row.factory_order_item_id > 0) photographed.value = row
+    },
     showDifferences(): void {
       search.value = ''
       filter.value = 'difference'

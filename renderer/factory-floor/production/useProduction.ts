@@ -1,0 +1,88 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { getProductionBatches, getProductionCandidates, type ProductionBatchStatus } from '../../api/production'
+import { onWorkplaceChange } from '../../common/onWorkplaceChange'
+import { useLoaded } from '../../common/useLoaded'
+import { usePagedList } from '../../common/usePagedList'
+import { useAuthStore } from '../../core/useAuthStore'
+import { usePermissionStore } from '../../core/usePermissionStore'
+import { useCount } from '../useCount'
+import { type BatchCounts, batchStatuses } from './production'
+
+type Deed = 'candidates' | 'list' | 'info' | 'add' | 'start' | 'start_ready' | 'complete' | 'cancel'
+
+interface BatchFilters {
+  status: ProductionBatchStatus | ''
+  keyword: string
+}
+
+/** What a factory washes, and what waits for it. The page has a factory of its own. */
+export function useProduction() {
+  const auth = useAuthStore()
+  const permissions = usePermissionStore()
+  const may = (...deeds: Deed[]) =>
+    permissions.hasAllPermissions(deeds.map(deed => `laundry_factory_production_${deed}`))
+
+  const factoryId = ref(auth.currentFactoryId)
+  const factories = computed(() => auth.accessibleFactories.filter(({ status }) => (status ?? 1) === 1))
+
+  const filters = reactive<BatchFilters>({ status: '', keyword: '' })
+  const list = usePagedList(query => getProductionBatches({ ...query, factory_id: factoryId.value }), {
+    limit: 10,
+    failure: '操作失败，请稍后重试',
+    filters: () => ({ ...filters }),
+  })
+  const candidates = useLoaded(() => getProductionCandidates(factoryId.value), '操作失败，请稍后重试')
+  const counters = batchStatuses.map(({ status }) => ({
+    status,
+    counter: useCount(() => getProductionBatches({ factory_id: factoryId.value, page: 1, limit: 1, status })),
+  }))
+
+  const canRead = () => factoryId.value > 0 && may('list')
+  const loadCandidates = async () => void (factoryId.value > 0 && may('candidates') && (await candidates.load()))
+  /** The batches have changed, not what waits. */
+  async function refreshBatches(): Promise<void> {
+    if (canRead()) await Promise.all([list.load(), ...counters.map(({ counter }) => counter.load())])
+  }
+  const refresh = async () => void (await Promise.all([refreshBatches(), loadCandidates()]))
+
+  onWorkplaceChange(workplace => {
+    if (workplace.factoryId > 0) factoryId.value = workplace.factoryId
+  })
+  watch(
+    [factoryId, () => permissions.loaded],
+    () => {
+      list.clear()
+      candidates.clear()
+      for (const { counter } of counters) counter.clear()
+      void refresh()
+    },
+    { immediate: true },
+  )
+
+  return reactive({
+    may,
+    factoryId,
+    factories,
+    factoryName: computed(() => factories.value.find(({ id }) => id === factoryId.value)?.factory_name ?? '当前工厂'),
+    filters,
+    list,
+    candidates,
+    counts: computed(
+      () => Object.fromEntries(counters.map(({ status, counter }) => [status, counter.value])) as BatchCounts,
+    ),
+    loadCandidates,
+    refreshBatches,
+    refresh,
+    chooseStatus(status: ProductionBatchStatus | ''): void {
+      filters.status = status
+      list.applied = { keyword: '', ...list.applied, status }
+      void list.load(1)
+    },
+    reset(): void {
+      Object.assign(filters, { status: '', keyword: '' })
+      void list.search()
+    },
+  })
+}
+
+export type Production = ReturnType<typeof useProduction>

@@ -1,0 +1,20 @@
+import { computed } from 'vue'
+import { useRouter } from 'vue-router'
+import { useOpenRoute } from './useOpenRoute'
+
+/** What is washed and the orders that it came with are two screens, side by side. */
+export function useWorkTabs(here: 'factory-production' | 'factory-orders') {
+  const router = useRouter()
+  const { canOpen } = useOpenRoute()
+  const tabs = computed(() =>
+    [
+      { key: 'factory-production' as const, label: '生产任务' },
+      { key: 'factory-orders' as const, label: '加工单查询' },
+    ].filter(({ key }) => key === here || canOpen(key)),
+  )
+  const tab = computed({
+    get: () => here,
+    set: name => name !== here && void router.push({ name }),
+  })
+  return { tabs, tab }
+}
