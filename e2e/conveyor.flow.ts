@@ -3,7 +3,7 @@ import { places, slotCode } from '../dev/backend/conveyors/conveyors'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { displaySlotCode } from '../bridge/slot-codes'
 import { openProgram } from './flow'
-import { openOrderDesk, press, scan } from './steps'
+import { hasCursor, openOrderDesk, press, scan } from './steps'
 
 test('a shirt is hung up, found, moved, taken down, hung up again and collected; screen and books agree at every step', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner', size: { width: 1280, height: 672 } })
@@ -18,12 +18,11 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   }
   const card = page.getByRole('region', { name: '扫码操作' })
   const field = page.getByLabel('衣物二维码')
-  const hasCursor = () => expect.poll(() => field.evaluate(input => input === document.activeElement)).toBe(true)
   const slotOf = (no: number) => page.getByRole('button', { name: new RegExp(`^${String(no).padStart(3, '0')}`) })
 
   await openOrderDesk(page)
   await page.getByRole('tab', { name: '衣物输送线' }).click()
-  await hasCursor()
+  await hasCursor(field)
   await scan(page, code)
   await card.getByText('未分配挂位').waitFor()
   // The next scan looks up the next garment, and its Enter gives nothing away.
@@ -42,7 +41,7 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   await slotOf(first.slot_no).getByText('占用').waitFor()
 
   await press(page, '衣物移位')
-  await hasCursor()
+  await hasCursor(field)
   await scan(page, code)
   await card.getByText('目标挂位').waitFor()
   const target = state.conveyors[1]!.slots[29]!
@@ -63,7 +62,7 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   await press(page, '确认移位')
   await page.getByText('衣物已移至 衬衫线 · CS2-030').waitFor()
   expect([place(), first.order_item_id]).toEqual(['CS2-030', null])
-  await hasCursor()
+  await hasCursor(field)
 
   await press(page, '手动释放挂位')
   const question = page.getByRole('dialog', { name: '手动释放挂位' })
@@ -74,7 +73,7 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   await press(page, '确认释放')
   await page.getByText('挂位已释放').waitFor()
   expect([place(), shirt!.item_status]).toEqual(['', 'READY'])
-  await hasCursor()
+  await hasCursor(field)
 
   // The clerk has turned to something else when it ends: that is told, and fills no card.
   await press(page, '分配挂位')
@@ -87,7 +86,7 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
     .last()
     .waitFor()
   expect(await card.getByText('当前挂位').count()).toBe(0)
-  await hasCursor()
+  await hasCursor(field)
   await scan(page, code)
   await card.getByText(place()).waitFor()
 

@@ -3,7 +3,7 @@ import { addOrder } from '../dev/backend/orders/addOrder'
 import { signIn } from '../dev/backend/signIn'
 import type { FactoryOrder } from '../renderer/api/factory'
 import { openProgram } from './flow'
-import { openOrderDesk, press, scan } from './steps'
+import { hasCursor, openOrderDesk, press, scan } from './steps'
 
 test('a bag of twelve, ticked and scanned, goes to its factory once, whatever becomes of the answers; another waits as a draft', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner', size: { width: 1280, height: 672 } })
@@ -31,6 +31,7 @@ test('a bag of twelve, ticked and scanned, goes to its factory once, whatever be
   await page.getByText('共 9 件').waitFor()
   await page.getByLabel('全选或取消当前页可送厂衣物').click()
   await press(page, '扫码加入')
+  await hasCursor(page.getByLabel('扫描衣物'))
   misbehave({ path: 'laundry/order/scan/resolve', how: { late: 400 } })
   for (const item of [...scanned.items, ...shirt.items]) await scan(page, codeOf(item))
   const dialog = page.getByRole('dialog', { name: '扫码加入送厂' })

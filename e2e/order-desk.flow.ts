@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import type { Order } from '../dev/backend/orders/orders'
 import { openProgram } from './flow'
-import { openOrderDesk, openScreen, press, scan } from './steps'
+import { hasCursor, openOrderDesk, openScreen, press, scan } from './steps'
 
 const codesOf = ({ items }: Order) => items.map(({ item_code }) => `L1:S102:${item_code}`)
 
@@ -32,7 +32,7 @@ test('ten garments are put in their places with scanner and keyboard, and go to 
   await press(page, '扫码上挂')
   const field = page.getByRole('dialog', { name: '确认衣物存放' }).getByLabel('扫描衣物')
   for (const [at, code] of codesOf(order).entries()) {
-    await expect.poll(() => field.evaluate(input => input === document.activeElement)).toBe(true)
+    await hasCursor(field)
     await scan(page, code)
     await page.getByRole('heading', { name: order.items[at]?.item_code }).waitFor()
     expect(order.items[at]?.item_status).toBe('PROCESSING')
@@ -163,6 +163,7 @@ test('other screens open the desk on an order, on its photos or on the pickup ch
   await open(`tab=images&order_no=${order.order_no}`)
   await page.getByRole('article').getByText(order.order_no).waitFor()
   await open(`scan=pickup&order_no=${order.order_no}`)
+  await hasCursor(page.getByLabel('扫描衣物'))
   await scan(page, codesOf(order)[0] ?? '')
   await page.getByText('已核验：枕套').waitFor()
   expect(page.url()).toMatch(/orders\?order_no=LD\d+$/)

@@ -22,6 +22,10 @@ export async function scan(page: Page, code: string): Promise<void> {
   await keyboard.detach()
 }
 
+/** A scanner types wherever the cursor is: scan when it is here. */
+export const hasCursor = async (field: Locator) =>
+  field.page().waitForFunction(input => input === document.activeElement, await field.elementHandle())
+
 /** As fast as fingers are for long: any faster, and the program takes it for a scanner. */
 export const type = (page: Page, text: string) => page.keyboard.type(text, { delay: 80 })
 
