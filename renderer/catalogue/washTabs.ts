@@ -16,5 +16,5 @@ export const tabPermissions: { key: WashTab; label: string; keys: string[] }[] =
 ]
 
 /** A factory's prices are its price plans, which are kept elsewhere. */
-export const visibleTabs = (_isFactory: boolean, holdsAny: (keys: string[]) => boolean) =>
-  tabPermissions.filter(({ key, keys }) => key !== 'price' && holdsAny(keys))
+export const visibleTabs = (isFactory: boolean, holdsAny: (keys: string[]) => boolean) =>
+  tabPermissions.filter(({ key, keys }) => !(isFactory && key === 'price') && holdsAny(keys))

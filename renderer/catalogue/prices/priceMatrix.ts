@@ -1,0 +1,118 @@
+import type { PriceOptions, PriceRule, ServiceVariant } from '../../api/catalogue'
+
+/** A way of washing: a method with a level. */
+export interface WashPlan {
+  key: string
+  methodId: number
+  levelId: number
+  label: string
+  /** From the days when a price could lack one of them: nobody can edit it. */
+  legacy: boolean
+}
+
+type Plans = Pick<PriceOptions, 'wash_methods' | 'service_levels'>
+type PlanIds = Pick<PriceRule, 'wash_method_id' | 'service_level_id'>
+
+export const planKey = ({ wash_method_id, service_level_id }: PlanIds) => `${wash_method_id}:${service_level_id}`
+
+export const makeWashPlan = ({ wash_methods, service_levels }: Plans, methodId: number, levelId: number): WashPlan => ({
+  key: planKey({ wash_method_id: methodId, service_level_id: levelId }),
+  methodId,
+  levelId,
+  label: [
+    wash_methods.find(({ id }) => id === methodId)?.method_name ?? '未明确方式',
+    service_levels.find(({ id }) => id === levelId)?.level_name ?? '未明确等级',
+  ].join(' · '),
+  legacy: methodId <= 0 || levelId <= 0,
+})
+
+/** As methods and levels stand in the options; what they lack comes behind, old rules last. */
+export function sortWashPlans({ wash_methods, service_levels }: Plans, plans: readonly WashPlan[]): WashPlan[] {
+  const placeIn = (rows: { id: number }[], id: number) => {
+    const place = rows.findIndex(row => row.id === id)
+    return place < 0 ? rows.length : place
+  }
+  const places = ({ methodId, levelId, legacy }: WashPlan) => [
+    Number(legacy),
+    placeIn(wash_methods, methodId),
+    methodId,
+    placeIn(service_levels, levelId),
+    levelId,
+  ]
+  return plans.toSorted((one, other) => {
+    const theirs = places(other)
+    return places(one).reduce((order, place, at) => order || place - (theirs[at] ?? 0), 0)
+  })
+}
+
+/** A variant in one wash plan, as it is being priced. */
+export interface VariantPriceRow {
+  variant_id: number
+  variant_name: string
+  name_draft: string
+  name_error: string
+  /** A renaming had no answer, and nobody could look what became of it. */
+  name_unsure: boolean
+  variant_status: number
+  /** Of the scope's own rule; 0: there is none. */
+  id: number
+  selected: boolean
+  price: string
+  original_price: string
+  allow_member_discount: number
+  is_default: number
+  status: number
+  source: '本店价格' | '商户统一价' | '继承统一价' | '未设置'
+}
+
+interface Rules {
+  own: readonly PriceRule[]
+  /** What counts in the store, wherever it comes from. */
+  effective: readonly PriceRule[]
+}
+
+/** A variant's row. It starts ticked when it has a price already, and so is saved again. */
+export function variantPriceRow(
+  { id, variant_name, status }: ServiceVariant,
+  plan: WashPlan,
+  { own, effective }: Rules,
+  storeId: number,
+  mayWrite: (hasOwnRule: boolean) => boolean,
+): VariantPriceRow {
+  const isIt = (rule: PriceRule) => rule.variant_id === id && planKey(rule) === plan.key
+  const ownRule = own.find(isIt)
+  const rule = ownRule ?? effective.find(isIt)
+  const isPricedElsewhere = [...own, ...effective].some(other => other.variant_id === id && other.status === 1)
+  return {
+    variant_id: id,
+    variant_name,
+    name_draft: variant_name,
+    name_error: '',
+    name_unsure: false,
+    variant_status: status,
+    id: ownRule?.id ?? 0,
+    selected: !!rule && !plan.legacy && mayWrite(!!ownRule),
+    price: String(rule?.price ?? ''),
+    original_price: String(rule?.original_price ?? ''),
+    allow_member_discount: rule?.allow_member_discount ?? 1,
+    is_default: rule?.is_default ?? (isPricedElsewhere ? 0 : 1),
+    status: rule?.status ?? 1,
+    source: ownRule ? (storeId ? '本店价格' : '商户统一价') : rule ? '继承统一价' : '未设置',
+  }
+}
+
+/** Tells whether prices were changed. Names aren't part of it: they are saved by themselves. */
+export const priceRowsSignature = (rows: readonly VariantPriceRow[]) =>
+  JSON.stringify(
+    rows.map(row => [
+      row.variant_id,
+      row.selected,
+      row.price,
+      row.original_price,
+      row.allow_member_discount,
+      row.is_default,
+      row.status,
+    ]),
+  )
+
+export const isPrice = (text: string) => /^\d{1,8}(\.\d{1,2})?$/.test(text)

@@ -1,0 +1,292 @@
+import { ElMessage } from 'element-plus'
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { getPricePage, type PriceRule, saveVariantPrices } from '../../api/catalogue'
+import { carryOut } from '../../common/carryOut'
+import { confirmed } from '../../common/confirmThen'
+import { errorText } from '../../common/errorText'
+import { useLatest } from '../../common/useLatest'
+import { usePermissionStore } from '../../core/usePermissionStore'
+import {
+  isPrice,
+  makeWashPlan,
+  planKey,
+  priceRowsSignature,
+  sortWashPlans,
+  variantPriceRow,
+  type VariantPriceRow,
+  type WashPlan,
+} from './priceMatrix'
+import type { Prices } from './usePrices'
+import { useVariants } from './useVariants'
+
+/** Why the dialog opens: for a rule of the list, for a store that inherits one and gets its own, or for new prices. */
+export interface PriceOpening {
+  edited?: PriceRule
+  inherited?: PriceRule
+}
+
+/** Every page of a service's rules: those of one scope alone, or those that count in a store. */
+async function allPriceRows(serviceId: number, storeId: number, isEffective: boolean): Promise<PriceRule[]> {
+  const rows: PriceRule[] = []
+  for (let page = 1; ; page++) {
+    const { data, total } = await getPricePage({
+      page,
+      limit: 100,
+      service_item_id: serviceId,
+      store_id: isEffective ? '' : storeId,
+      effective_store_id: isEffective ? storeId : 0,
+      status: '',
+    })
+    rows.push(...(data ?? []))
+    if (!data?.length || rows.length >= Number(total)) return rows
+  }
+}
+
+/** The prices of one service in one scope, a wash plan at a time. */
+export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening) {
+  const { hasPermission } = usePermissionStore()
+  const opened = edited ?? inherited
+  const newScope = prices.scope || (prices.managesSite ? 0 : (prices.stores[0]?.id ?? 0))
+  const form = reactive({
+    store_id: edited ? edited.store_id : inherited ? inherited.effective_store_id || Number(prices.scope) : newScope,
+    service_item_id: opened?.service_item_id ?? prices.serviceId,
+  })
+  const sellsInStores = hasPermission('laundry_store_service_edit')
+  const sells = ref(false)
+
+  const rules = shallowRef<{ own: PriceRule[]; effective: PriceRule[] }>({ own: [], effective: [] })
+  const hasPrices = ref(!!opened || prices.list.total > 0)
+  const plans = shallowRef<WashPlan[]>([])
+  const activeKey = ref('')
+  const plan = computed(() => plans.value.find(({ key }) => key === activeKey.value))
+  const rows = ref<VariantPriceRow[]>([])
+  let baseline = priceRowsSignature([])
+  const adder = reactive({
+    isOpen: false,
+    methodId: undefined as number | undefined,
+    levelId: undefined as number | undefined,
+  })
+
+  const { loading, latest } = useLatest()
+  const failure = ref('')
+  const saving = ref(false)
+  /** The plan that the dialog was opened for. */
+  let requestedKey = opened ? planKey(opened) : ''
+  /** The rule that a save goes to; 0 once it is gone. */
+  let editingId = edited?.id ?? 0
+
+  const mayWrite = (hasOwnRule: boolean) => prices.can(hasOwnRule ? 'edit' : 'add')
+  const variants = useVariants(prices, {
+    form,
+    rows,
+    newRow: variant => ({
+      ...variantPriceRow(
+        variant,
+        plan.value ?? makeWashPlan(optionsOf(), 0, 0),
+        { own: [], effective: [] },
+        0,
+        mayWrite,
+      ),
+      selected: prices.can('add'),
+    }),
+    isLocked: () => saving.value || loading.value || !!failure.value || !plan.value || plan.value.legacy,
+    isSaving: () => saving.value || loading.value,
+    removed(variantId) {
+      const isOther = (rule: PriceRule) => rule.variant_id !== variantId
+      rules.value = { own: rules.value.own.filter(isOther), effective: rules.value.effective.filter(isOther) }
+      baseline = JSON.stringify((JSON.parse(baseline) as unknown[][]).filter(([id]) => id !== variantId))
+      if (edited?.variant_id === variantId) editingId = 0
+      void prices.list.load(1)
+    },
+  })
+  const busy = computed(() => saving.value || variants.busy)
+  const optionsOf = () => prices.options.data ?? { wash_methods: [], service_levels: [] }
+
+  async function load(): Promise<void> {
+    failure.value = ''
+    rows.value = []
+    plans.value = []
+    baseline = priceRowsSignature([])
+    Object.assign(adder, { isOpen: false, methodId: undefined, levelId: undefined })
+    const { store_id, service_item_id } = form
+    const wanted = requestedKey
+    requestedKey = ''
+    try {
+      const answer = await latest(() =>
+        Promise.all([
+          allPriceRows(service_item_id, store_id, false),
+          store_id ? allPriceRows(service_item_id, store_id, true) : [],
+        ]),
+      )
+      if (!answer) return
+      const [own, effective] = answer
+      const all = [...own, ...effective]
+      rules.value = { own, effective }
+      hasPrices.value = all.length > 0
+      sells.value = store_id > 0 && sellsInStores
+      const found = new Map(all.map(rule => [planKey(rule), rule]))
+      plans.value = sortWashPlans(
+        optionsOf(),
+        [...found.values()].map(rule => makeWashPlan(optionsOf(), rule.wash_method_id, rule.service_level_id)),
+      )
+      const usual = all.find(
+        rule => rule.is_default === 1 && rule.status === 1 && rule.wash_method_id > 0 && rule.service_level_id > 0,
+      )
+      applyPlan(found.has(wanted) ? wanted : usual ? planKey(usual) : (plans.value[0]?.key ?? ''))
+    } catch (error) {
+      failure.value = errorText(error, '规格价格加载失败，请重新打开')
+    }
+  }
+  void load()
+
+  function applyPlan(key: string): void {
+    activeKey.value = key
+    const current = plan.value
+    rows.value = current
+      ? variants.list().map(variant => variantPriceRow(variant, current, rules.value, form.store_id, mayWrite))
+      : []
+    baseline = priceRowsSignature(rows.value)
+  }
+
+  const isChanged = () => priceRowsSignature(rows.value) !== baseline
+
+  /** Whether what was typed may go; names are saved first. */
+  async function confirmPlanSwitch(): Promise<boolean> {
+    if (loading.value || busy.value || !(await variants.saveNames())) return false
+    return (
+      !isChanged() ||
+      confirmed({
+        title: '切换洗护方案',
+        text: '当前方案的价格尚未保存，切换将放弃这些价格修改。',
+        yes: '放弃并切换',
+        no: '继续编辑',
+        danger: true,
+      })
+    )
+  }
+
+  async function switchWashPlan(key: string): Promise<void> {
+    if (key !== activeKey.value && (await confirmPlanSwitch())) applyPlan(key)
+  }
+
+  /** Another store or service: nothing typed goes without a question. */
+  async function changeContext(change: Partial<typeof form>): Promise<void> {
+    if (plan.value && !(await confirmPlanSwitch())) return
+    Object.assign(form, change)
+    await load()
+  }
+
+  async function addWashPlan(): Promise<void> {
+    if (loading.value || failure.value || busy.value || !prices.can('add')) return
+    const { wash_methods, service_levels } = optionsOf()
+    const method = wash_methods.find(({ id, status }) => id === adder.methodId && status !== 0)
+    const level = service_levels.find(({ id, status }) => id === adder.levelId && status !== 0)
+    if (!method || !level) {
+      ElMessage.warning('请选择已启用的洗护方式和服务等级')
+      return
+    }
+    const added = makeWashPlan(optionsOf(), method.id, level.id)
+    if (added.key !== activeKey.value) {
+      if (!(await confirmPlanSwitch())) return
+      if (!plans.value.some(({ key }) => key === added.key)) {
+        plans.value = sortWashPlans(optionsOf(), [...plans.value, added])
+      }
+      applyPlan(added.key)
+    }
+    adder.isOpen = false
+  }
+
+  const canWriteVariant = ({ id }: VariantPriceRow) =>
+    !variants.removingId && !!plan.value && !plan.value.legacy && mayWrite(id !== 0)
+  const ticked = computed(() => rows.value.filter(({ selected }) => selected))
+
+  function complaint(): string | undefined {
+    if (!form.service_item_id) return '请选择服务项目'
+    if (!ticked.value.length) return '请至少填写并勾选一个规格'
+    for (const row of ticked.value) {
+      if (!canWriteVariant(row)) return '当前账号无权保存部分规格价格'
+      if (!isPrice(row.price) || (row.original_price && !isPrice(row.original_price))) {
+        return `${row.variant_name}：请输入最多两位小数的非负金额`
+      }
+    }
+    return undefined
+  }
+
+  async function save(): Promise<boolean> {
+    if (saving.value || variants.adding || variants.removingId || loading.value || failure.value) return false
+    if (!plan.value || plan.value.legacy) {
+      ElMessage.warning('请先选择明确的洗护方案')
+      return false
+    }
+    const { methodId, levelId } = plan.value
+    if (!(await variants.saveNames())) return false
+    const text = complaint()
+    if (text) {
+      ElMessage.warning(text)
+      return false
+    }
+    const batch = {
+      ...form,
+      enable_store_variants: form.store_id > 0 && sells.value && sellsInStores ? 1 : 0,
+      wash_method_id: methodId,
+      service_level_id: levelId,
+      variants: ticked.value.map(row => ({
+        variant_id: row.variant_id,
+        price: row.price,
+        original_price: row.original_price || null,
+        allow_member_discount: row.allow_member_discount,
+        is_default: row.is_default,
+        status: row.status,
+      })),
+    }
+    return carryOut({
+      act: () => saveVariantPrices(batch, editingId),
+      done: `已保存 ${batch.variants.length} 个规格价格`,
+      failure: '保存失败，全部规格均未保存',
+      busy: saving,
+      reload: () => void prices.list.load(1),
+    })
+  }
+
+  /** Before Escape or the cross closes the dialog. */
+  async function closePriceForm(close: () => void): Promise<void> {
+    if (busy.value) return
+    const isLost = isChanged() || variants.hasUnsavedNames()
+    const question = {
+      title: '关闭价格编辑',
+      text: '价格或规格名称尚未保存，关闭将放弃这些修改。',
+      yes: '放弃并关闭',
+      no: '继续编辑',
+      danger: true,
+    }
+    if (!isLost || (await confirmed(question))) close()
+  }
+
+  return reactive({
+    isLocked: !!edited,
+    title: computed(() => (!hasPrices.value ? '添加服务价格' : inherited ? '设置本店规格价格' : '维护规格价格')),
+    form,
+    sells,
+    sellsInStores,
+    hasPrices,
+    plans,
+    activeKey,
+    plan,
+    rows,
+    ticked,
+    adder,
+    loading,
+    failure,
+    saving,
+    busy,
+    variants,
+    canWriteVariant,
+    switchWashPlan,
+    changeContext,
+    addWashPlan,
+    save,
+    closePriceForm,
+  })
+}
+
+export type PriceForm = ReturnType<typeof usePriceForm>

@@ -1,0 +1,146 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { deletePriceRule, getPriceOptions, getPricePage, type PriceRule } from '../../api/catalogue'
+import { confirmThen } from '../../common/confirmThen'
+import { useLoaded } from '../../common/useLoaded'
+import { usePagedList } from '../../common/usePagedList'
+import { useAuthStore } from '../../core/useAuthStore'
+import { usePermissionStore } from '../../core/usePermissionStore'
+import { allOf, categoryPath, idsAbove } from '../categoryTree'
+
+/** Empty: all; 0: the whole site's; else what counts in that store. */
+export type Scope = number | ''
+
+/** The services of the site, and the prices of the chosen one. */
+export function usePrices() {
+  const auth = useAuthStore()
+  const { hasPermission } = usePermissionStore()
+  const can = (right: 'add' | 'edit' | 'delete') => hasPermission(`laundry_service_price_${right}`)
+
+  const options = useLoaded(getPriceOptions, '价格配置加载失败')
+  const stores = computed(() => options.data?.stores ?? [])
+  const managesSite = computed(() => options.data?.can_manage_site_default === 1)
+  const tree = computed(() => options.data?.categories ?? [])
+  const items = computed(() => options.data?.service_items ?? [])
+
+  const categoryId = ref(0)
+  const keyword = ref('')
+  /** The ids of each category and of those above it. */
+  const paths = computed(
+    () => new Map(allOf(tree.value).map(category => [category.id, [category.id, ...idsAbove(category)]])),
+  )
+  const counts = computed(() => {
+    const found = new Map<number, number>()
+    for (const { category_id } of items.value) {
+      for (const id of paths.value.get(category_id) ?? []) found.set(id, (found.get(id) ?? 0) + 1)
+    }
+    return found
+  })
+  const services = computed(() => {
+    const wanted = keyword.value.trim().toLowerCase()
+    return items.value.filter(
+      ({ category_id, service_name, service_code }) =>
+        (!categoryId.value || paths.value.get(category_id)?.includes(categoryId.value)) &&
+        `${service_name} ${service_code}`.toLowerCase().includes(wanted),
+    )
+  })
+  const serviceId = ref(0)
+  const service = computed(() => items.value.find(({ id }) => id === serviceId.value))
+
+  const scope = ref<Scope>('')
+  const status = ref<number | ''>('')
+  const list = usePagedList(
+    async query =>
+      serviceId.value
+        ? getPricePage({
+            ...query,
+            service_item_id: serviceId.value,
+            store_id: scope.value === 0 ? 0 : '',
+            effective_store_id: scope.value || 0,
+            status: status.value,
+          })
+        : { data: [], total: 0 },
+    { limit: 50, failure: '价格加载失败' },
+  )
+
+  const isOffered = (id: Scope) => stores.value.some(store => store.id === id)
+  const preferredStoreId = () => (isOffered(auth.currentStoreId) ? auth.currentStoreId : (stores.value[0]?.id ?? 0))
+  const preferredScope = (): Scope => preferredStoreId() || (managesSite.value ? 0 : '')
+  let isScopeChosen = false
+
+  async function refresh(): Promise<void> {
+    await options.load()
+    if (options.failure) return
+    const isThere = scope.value ? isOffered(scope.value) : managesSite.value
+    if (!isScopeChosen || !isThere) scope.value = preferredScope()
+    isScopeChosen = true
+    keepService()
+    await list.load(1)
+  }
+
+  const keepService = () => {
+    const isShown = services.value.some(({ id }) => id === serviceId.value)
+    if (!isShown) serviceId.value = services.value[0]?.id ?? 0
+    return isShown
+  }
+  watch(services, () => isScopeChosen && !keepService() && void list.load(1))
+  watch(
+    () => auth.currentStoreId,
+    id => {
+      if (!isScopeChosen || !id || !isOffered(id)) return
+      scope.value = id
+      void list.load(1)
+    },
+  )
+  void refresh()
+
+  function selectService(id: number): void {
+    serviceId.value = id
+    void list.load(1)
+  }
+
+  function resetFilters(): void {
+    scope.value = preferredScope()
+    status.value = ''
+    void list.load(1)
+  }
+
+  const canManage = ({ is_inherited, store_id }: PriceRule) => !is_inherited && (store_id !== 0 || managesSite.value)
+
+  const remove = ({ id, service_name }: PriceRule) =>
+    can('delete') &&
+    confirmThen({
+      title: '删除确认',
+      text: `确定删除“${service_name}”的这条价格规则吗？`,
+      danger: true,
+      act: () => deletePriceRule(id),
+      done: '已删除',
+      failure: '删除失败',
+      reload: () => list.load(),
+    })
+
+  return reactive({
+    can,
+    options,
+    stores,
+    managesSite,
+    tree,
+    total: computed(() => items.value.length),
+    categoryId,
+    countOf: (id: number) => counts.value.get(id) ?? ('' as const),
+    keyword,
+    services,
+    serviceId,
+    service,
+    categoryName: (id: number) => categoryPath(tree.value, id) || '未分类',
+    scope,
+    status,
+    list,
+    refresh,
+    selectService,
+    resetFilters,
+    canManage,
+    remove,
+  })
+}
+
+export type Prices = ReturnType<typeof usePrices>

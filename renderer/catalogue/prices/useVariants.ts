@@ -1,0 +1,200 @@
+import { ElMessage } from 'element-plus'
+import { computed, reactive, type Ref, ref } from 'vue'
+import {
+  appendServiceVariant,
+  getPriceOptions,
+  removeServiceVariant,
+  renameServiceVariant,
+  type ServiceVariant,
+} from '../../api/catalogue'
+import { actOrFind, carryOut } from '../../common/carryOut'
+import { confirmed } from '../../common/confirmThen'
+import { errorText } from '../../common/errorText'
+import { usePermissionStore } from '../../core/usePermissionStore'
+import type { VariantPriceRow } from './priceMatrix'
+import type { Prices } from './usePrices'
+
+interface PriceDialog {
+  form: { store_id: number; service_item_id: number }
+  rows: Ref<VariantPriceRow[]>
+  newRow: (variant: ServiceVariant) => VariantPriceRow
+  /** Nothing can be added. */
+  isLocked: () => boolean
+  isSaving: () => boolean
+  removed: (variantId: number) => void
+}
+
+/** The variants of the dialog's service. Each change is stored at once, whatever becomes of the prices. */
+export function useVariants(prices: Prices, { form, rows, newRow, isLocked, isSaving, removed }: PriceDialog) {
+  const { hasPermission } = usePermissionStore()
+  const canChange = hasPermission('laundry_service_item_edit')
+  const sellsInStores = hasPermission('laundry_store_service_edit')
+
+  const adding = ref(false)
+  const removingId = ref(0)
+  const pendingNames = ref(0)
+  const busy = computed(() => adding.value || removingId.value > 0 || pendingNames.value > 0)
+  const adder = reactive({ isOpen: false, name: '', isSold: true })
+
+  const list = () => (prices.options.data?.variants ?? []).filter(one => one.service_item_id === form.service_item_id)
+  const setAll = (change: (variants: ServiceVariant[]) => ServiceVariant[]) => {
+    const { data } = prices.options
+    if (data) prices.options.data = { ...data, variants: change(data.variants) }
+  }
+
+  /** Without an answer: what the books hold. Prices that were typed stay. */
+  async function readAgain(): Promise<ServiceVariant[]> {
+    prices.options.data = await getPriceOptions()
+    const stored = list()
+    for (const { variant_id } of rows.value) if (!stored.some(({ id }) => id === variant_id)) drop(variant_id)
+    for (const variant of stored) {
+      const row = rows.value.find(({ variant_id }) => variant_id === variant.id)
+      if (row) showName(row, variant.variant_name)
+      else rows.value.push(newRow(variant))
+    }
+    return stored
+  }
+
+  function showName(row: VariantPriceRow, name: string, sent = row.variant_name): void {
+    if (row.name_draft.trim() === sent) row.name_draft = name
+    row.variant_name = name
+    row.name_unsure = false
+  }
+
+  function drop(variantId: number): void {
+    rows.value = rows.value.filter(row => row.variant_id !== variantId)
+    removed(variantId)
+  }
+
+  async function addVariant(): Promise<void> {
+    if (busy.value || isLocked() || !canChange) return
+    const name = adder.name.trim()
+    const known = list()
+    const refusal = nameComplaint(name, 0)
+    if (refusal) {
+      ElMessage.warning(refusal)
+      return
+    }
+    const storeId = form.store_id > 0 && adder.isSold && sellsInStores ? form.store_id : 0
+    await carryOut({
+      act: async () => {
+        const added = await actOrFind(
+          () => appendServiceVariant(form.service_item_id, name, storeId),
+          async () =>
+            (await readAgain()).find(one => one.variant_name === name && !known.some(({ id }) => id === one.id)),
+        )
+        if (!list().some(({ id }) => id === added.id)) setAll(all => [...all, added])
+        if (!rows.value.some(row => row.variant_id === added.id)) rows.value.push(newRow(added))
+        adder.name = ''
+      },
+      done: storeId ? '规格已添加并设为本店可售，请填写价格' : '规格已添加，请填写价格并确认门店可售配置',
+      failure: '添加规格失败',
+      busy: adding,
+    })
+  }
+
+  function nameComplaint(name: string, variantId: number): string {
+    if (!name) return '请输入规格名称'
+    return list().some(one => one.id !== variantId && one.variant_name === name) ? '该服务项目已存在同名规格' : ''
+  }
+
+  const isUnsaved = (row: VariantPriceRow) =>
+    row.name_draft.trim() !== row.variant_name || row.name_error !== '' || row.name_unsure
+
+  /** One name after the other, in the order in which they were asked for. */
+  let queue: Promise<unknown> = Promise.resolve()
+
+  async function saveVariantName(row: VariantPriceRow): Promise<boolean> {
+    if (removingId.value) return false
+    if (!isUnsaved(row)) return true
+    const name = row.name_draft.trim()
+    pendingNames.value++
+    const run = queue.then(() => rename(row, name)).finally(() => pendingNames.value--)
+    queue = run
+    return run
+  }
+
+  async function rename(row: VariantPriceRow, name: string): Promise<boolean> {
+    if (!canChange) return false
+    const { variant_id } = row
+    row.name_error = nameComplaint(name, variant_id)
+    if (row.name_error) return false
+    if (name === row.variant_name && !row.name_unsure) return true
+    try {
+      const { variant_name } = await actOrFind(
+        () => renameServiceVariant(form.service_item_id, variant_id, name),
+        async () => {
+          row.name_unsure = true
+          return (await readAgain()).find(one => one.id === variant_id && one.variant_name === name)
+        },
+      )
+      setAll(all => all.map(one => (one.id === variant_id ? { ...one, variant_name } : one)))
+      showName(row, variant_name, name)
+      prices.list.rows = prices.list.rows.map(rule =>
+        rule.variant_id === variant_id ? { ...rule, variant_name } : rule,
+      )
+      return true
+    } catch (error) {
+      row.name_error = errorText(error, '规格名称保存失败，请重试')
+      return false
+    }
+  }
+
+  /** True when every name is stored as it stands. */
+  async function saveNames(): Promise<boolean> {
+    await queue
+    for (const row of rows.value) if (isUnsaved(row) && !(await saveVariantName(row))) return false
+    return true
+  }
+
+  /** The last enabled one stays. */
+  const canRemoveVariant = ({ variant_status }: VariantPriceRow) =>
+    canChange && (variant_status !== 1 || list().filter(({ status }) => status === 1).length > 1)
+
+  async function removeVariant(row: VariantPriceRow): Promise<void> {
+    if (busy.value || isSaving() || !canRemoveVariant(row)) return
+    const { variant_id, variant_name } = row
+    removingId.value = variant_id
+    const isMeant = await confirmed({
+      title: '删除规格及配置',
+      text: `确认删除“${variant_name}”规格？将同时删除该规格在当前商户所有门店、所有洗护方案下的价格和可售配置。已有订单记录时不能删除。`,
+      yes: '删除规格及配置',
+      no: '取消',
+      danger: true,
+    })
+    if (isMeant) {
+      await carryOut({
+        act: async () => {
+          await actOrFind<unknown>(
+            () => removeServiceVariant(form.service_item_id, variant_id),
+            async () => !(await readAgain()).some(({ id }) => id === variant_id) || undefined,
+          )
+          setAll(all => all.filter(({ id }) => id !== variant_id))
+          drop(variant_id)
+        },
+        done: '规格已删除',
+        failure: '删除规格失败',
+      })
+    }
+    removingId.value = 0
+  }
+
+  return reactive({
+    canChange,
+    sellsInStores,
+    adder,
+    adding,
+    removingId,
+    renaming: computed(() => pendingNames.value > 0),
+    busy,
+    list,
+    addVariant,
+    saveVariantName,
+    saveNames,
+    hasUnsavedNames: () => rows.value.some(isUnsaved),
+    canRemoveVariant,
+    removeVariant,
+  })
+}
+
+export type Variants = ReturnType<typeof useVariants>
