@@ -6,6 +6,7 @@ import { catalogueFiltered, garmentAdded } from './counterBench'
 import { listShown } from './listBench'
 import { memoryKept } from './memoryBench'
 import { homeShown, reportShown } from './operationsBench'
+import { photoTaken } from './photoBench'
 import { startProgram } from './program'
 import { slowDown } from './slowDown'
 
@@ -61,6 +62,11 @@ export const measurements: Measurement[] = [
     aim: 'under 75 ms',
     aimSlowed: 'under 250 ms',
     measure: reportShown,
+  },
+  {
+    what: 'from the key that takes a photo to the next garment',
+    aim: 'under 300 ms',
+    measure: photoTaken,
   },
   { what: 'memory kept after 50 and after 150 orders', aim: 'flat', measure: memoryKept },
 ]

@@ -1,9 +1,19 @@
-/** Runs one operation after another, in the order of the calls, whatever became of the one before. */
-export function serialQueue(): <T>(operation: () => Promise<T>) => Promise<T> {
-  let last: Promise<unknown> = Promise.resolve()
-  return operation => {
-    const run = last.then(operation, operation)
-    last = run.catch(() => {})
-    return run
+/** Runs one operation after another, whatever became of the one before. An urgent one is next. */
+export function serialQueue(): <T>(operation: () => Promise<T>, isUrgent?: boolean) => Promise<T> {
+  const waiting: (() => Promise<void>)[] = []
+  let isRunning = false
+
+  async function runAll(): Promise<void> {
+    isRunning = true
+    for (let next = waiting.shift(); next; next = waiting.shift()) await next()
+    isRunning = false
   }
+
+  return (operation, isUrgent = false) =>
+    new Promise((resolve, reject) => {
+      const run = async () => void (await Promise.resolve().then(operation).then(resolve, reject))
+      if (isUrgent) waiting.unshift(run)
+      else waiting.push(run)
+      if (!isRunning) void runAll()
+    })
 }

@@ -145,7 +145,7 @@ export class CameraCacheStore {
     const bytes = photoBytes(content)
     const owner = normalizeSaveRequest(request)
     normalizeContent(bytes)
-    return this.enqueue(async () => {
+    const write = async () => {
       const { availableBytes } = await this.info()
       // The photo's record must find room too, and the task file is written anew beside the old one.
       const reserve = Math.max(taskWriteReserveBytes, this.known?.content.length ?? 0)
@@ -164,7 +164,9 @@ export class CameraCacheStore {
         throw error
       }
       return task
-    })
+    }
+    // Somebody waits for it with the next garment in hand; the uploads don't mind.
+    return this.enqueue(write, true)
   }
 
   async list(scope: unknown): Promise<CameraPhotoTask[]> {

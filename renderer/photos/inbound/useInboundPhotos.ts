@@ -42,7 +42,7 @@ export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () 
   const read = shallowRef({ images: [] as GarmentImage[], at: 0 })
   const { loading, latest } = useLatest()
 
-  const scope = () => ({
+  const workplace = () => ({
     serverOrigin: currentServerOrigin,
     siteId: auth.siteId,
     workspaceType: 'FACTORY' as const,
@@ -60,15 +60,13 @@ export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () 
   )
   const cards = computed(() => inboundPhotoCards(read.value.images, tasks.value, taking.previews.addresses))
 
-  const tell = (error: unknown) => ElMessage.error(errorText(error, '衣物照片加载失败'))
-
   async function loadImages(): Promise<void> {
     const at = Date.now()
     try {
       const images = await latest(() => getFactoryOrderItemImages(currentId.value))
       if (images) read.value = { images, at }
     } catch (error) {
-      tell(error)
+      ElMessage.error(errorText(error, '衣物照片加载失败'))
     }
   }
 
@@ -85,10 +83,9 @@ export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () 
     () => arrived.value.join(),
     ids => ids && loadImages(),
   )
-  uploads.refreshScope(scope()).catch(tell)
 
   const owner = (): CameraPhotoSaveRequest => ({
-    ...scope(),
+    ...workplace(),
     parentId: batch.factoryOrderId,
     targetType: 'FACTORY_ORDER_ITEM',
     targetId: currentId.value,

@@ -14,18 +14,12 @@ export function useOrderGarments(orderId: number, firstItemId: number) {
   const currentId = ref(0)
   /** Ids of images and of photos that were deleted here. Whatever is read or sent late, they don't come back. */
   const deleted = shallowReactive(new Set<number | string>())
-  let isListed = false
 
   const loaded = useLoaded(async () => {
     if (!Number.isSafeInteger(orderId) || orderId <= 0) throw new Error('订单编号无效')
     const readAt = Date.now()
     const order = await getOrderDetail(orderId)
     if (!order.items.length) throw new Error('这笔订单没有可拍照的衣物')
-    if (!isListed) {
-      if (!auth.accessibleStores.length) await auth.refreshStores()
-      await uploads.refreshScope({ siteId: auth.siteId, storeId: order.store_id })
-      isListed = true
-    }
     return { order, readAt }
   }, '订单衣物加载失败')
 

@@ -1,11 +1,14 @@
 import { onScopeDispose, shallowReactive } from 'vue'
 import type { CameraPhotoTask } from '../../../bridge/desktop-api'
 import { taskScope } from '../upload/photoScopes'
+import { workQueue } from '../upload/workQueue'
 
 /** Pictures that are still on this computer, by photo id, as addresses for as long as the workbench is open. */
 export function usePhotoPreviews() {
   const addresses = shallowReactive(new Map<string, string>())
   const asked = new Set<string>()
+  /** A new photo waits behind one of them at most. */
+  const reading = workQueue<void>(1)
   let isClosed = false
 
   function keep(photoId: string, jpeg: Blob): void {
@@ -13,11 +16,16 @@ export function usePhotoPreviews() {
     if (!isClosed) addresses.set(photoId, URL.createObjectURL(jpeg))
   }
 
-  /** Each is read once, also when that fails. */
-  async function read(task: CameraPhotoTask): Promise<void> {
-    if (!window.desktop || task.status === 'completed' || asked.has(task.photo_id)) return
+  /** Each is read once, also when that fails; the last one asked for first. */
+  function read(task: CameraPhotoTask): void {
+    if (task.status === 'completed' || asked.has(task.photo_id)) return
     asked.add(task.photo_id)
-    const bytes = await window.desktop.readCameraPhoto(taskScope(task), task.photo_id).catch(() => undefined)
+    void reading.run(task.photo_id, () => readPhoto(task), true)
+  }
+
+  async function readPhoto(task: CameraPhotoTask): Promise<void> {
+    if (isClosed) return
+    const bytes = await window.desktop?.readCameraPhoto(taskScope(task), task.photo_id).catch(() => undefined)
     if (bytes) keep(task.photo_id, new Blob([new Uint8Array(bytes)], { type: 'image/jpeg' }))
   }
 
