@@ -69,6 +69,14 @@ test('a shift is closed and begun once, whatever becomes of the answers and at w
   await isRunning()
   await shown.getByText('备注：晚班').waitFor()
   expect(ofStore()).toHaveLength(before + 2)
+
+  // Nothing takes the dialog away while the answer is awaited.
+  backend.misbehave({ path: 'laundry/store/21/shift/*/close', how: { late: 600 } })
+  await tryToClose()
+  await press(page, '确认交班')
+  await page.keyboard.press('Escape')
+  expect(await dialog.isVisible()).toBe(true)
+  await isClosed()
 })
 
 test('home, reports and both shifts tell the same money of a day', async () => {

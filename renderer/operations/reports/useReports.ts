@@ -4,6 +4,10 @@ import {
   getMemberAnalysis,
   getOrderAnalysis,
   getReportOverview,
+  type IncomeReport,
+  type MemberReport,
+  type OrderReport,
+  type OverviewReport,
   type ReportQuery,
 } from '../../api/reports'
 import { getAccessibleStores } from '../../api/stores'
@@ -36,8 +40,11 @@ const ask = {
     members: await getMemberAnalysis({ ...query, page, limit: 10 }),
   }),
 }
-type Report = {
-  [Tab in ReportTab]?: Awaited<ReturnType<(typeof ask)[Tab]>> extends Record<Tab, infer One> ? One : never
+interface Report {
+  overview?: OverviewReport
+  orders?: OrderReport
+  income?: IncomeReport
+  members?: MemberReport
 }
 
 export function useReports() {
