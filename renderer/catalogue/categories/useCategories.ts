@@ -1,3 +1,4 @@
+import { ElMessage } from 'element-plus'
 import { computed, reactive, ref, watch } from 'vue'
 import {
   addServiceCategory,
@@ -12,7 +13,7 @@ import { confirmThen } from '../../common/confirmThen'
 import { useLoaded } from '../../common/useLoaded'
 import { useSelection } from '../../common/useSelection'
 import { usePermissionStore } from '../../core/usePermissionStore'
-import { allOf, below } from '../categoryTree'
+import { allOf, below, categoryLevel } from '../categoryTree'
 
 /** What the tab finds as it was left. */
 export interface KeptCategories {
@@ -94,9 +95,14 @@ export function useCategories(kept: KeptCategories) {
     return isSaved
   }
 
-  const remove = ({ id, category_name }: ServiceCategory) =>
-    can('delete') &&
-    confirmThen({
+  async function remove(category: ServiceCategory): Promise<void> {
+    if (!can('delete')) return
+    if (categoryLevel(category) === 1) {
+      ElMessage.warning('一级分类不允许删除')
+      return
+    }
+    const { id, category_name } = category
+    await confirmThen({
       title: '删除确认',
       text: `确定删除“${category_name}”吗？存在子分类或服务项目时不能删除。`,
       danger: true,
@@ -105,6 +111,7 @@ export function useCategories(kept: KeptCategories) {
       failure: '删除分类失败',
       reload: tree.load,
     })
+  }
 
   return reactive({ can, tree, all, find, nodeId, node, select, filters, search, ticked, list, save, remove })
 }

@@ -201,6 +201,7 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
   const ticked = computed(() => rows.value.filter(({ selected }) => selected))
 
   function complaint(): string | undefined {
+    if (!form.store_id && !prices.managesSite) return '请选择价格范围'
     if (!form.service_item_id) return '请选择服务项目'
     if (!ticked.value.length) return '请至少填写并勾选一个规格'
     for (const row of ticked.value) {

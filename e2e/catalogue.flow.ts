@@ -1,0 +1,171 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { pricedService } from '../dev/backend/catalogue/catalogue'
+import { openProgram } from './flow'
+import type { Program } from './program'
+import { addGarments, customerCard, openCounter, openScreen, press, type } from './steps'
+
+async function openCatalogue(page: Page, tab: string): Promise<void> {
+  await openScreen(page, '设置')
+  await press(page, '洗护设置')
+  await page.getByRole('tab', { name: tab }).click()
+}
+
+const catalogueOf = ({ backend }: Program) => backend.state.catalogues.get(102)!
+const serviceOf = (program: Program, name: string) =>
+  catalogueOf(program).services.find(({ service_name }) => service_name === name)!
+
+async function choose(page: Page, field: string, option: string): Promise<void> {
+  await page.getByRole('dialog').getByRole('combobox', { name: field }).click({ force: true })
+  await page.getByRole('option', { name: option, exact: true }).click()
+}
+
+async function openPrices(page: Page, service: string): Promise<void> {
+  await page.getByLabel('服务项目名称或编码').fill(service)
+  await page.getByRole('heading', { name: service }).waitFor()
+}
+
+test('a new service is priced for the chain, made cheaper in one store, and sold so', async () => {
+  const program = await openProgram({ as: 'chain-owner' })
+  const { page, backend } = program
+  await openCatalogue(page, '服务项目')
+  await page.getByRole('navigation', { name: '服务分类' }).getByRole('button', { name: '衬衫' }).click()
+  await press(page, '新增服务项目')
+  await page.getByLabel('服务名称').fill('盘扣衬衫')
+  const chooser = page.waitForEvent('filechooser')
+  await press(page, '上传')
+  await (await chooser).setFiles({ name: 'shirt.png', mimeType: 'image/png', buffer: Buffer.from('a picture') })
+  await page.getByRole('button', { name: '移除图片' }).waitFor()
+  await press(page, '保存')
+  await page.getByText('服务项目已新增').waitFor()
+
+  await page.getByRole('tab', { name: '附加服务' }).click()
+  await press(page, '新增附加服务')
+  await page.getByLabel('服务名称').fill('盘扣护理')
+  await page.getByLabel('加价金额').fill('6')
+  await press(page, '保存')
+  await page.getByText('附加服务已保存').waitFor()
+
+  // Two variants in three wash plans, from the keyboard: Enter leads to the next price and saves nothing.
+  await page.getByRole('tab', { name: '服务价格' }).click()
+  await openPrices(page, '盘扣衬衫')
+  for (const [at, level] of ['标准洗护', '精致洗护', '奢品养护'].entries()) {
+    await press(page, at ? '维护规格价格' : '添加服务价格')
+    await choose(page, '价格范围', '商户统一价')
+    if (at) await press(page, '＋ 添加洗护方案')
+    await choose(page, '洗护方式', '手洗')
+    await choose(page, '服务等级', level)
+    await press(page, '配置规格价格')
+    if (!at) {
+      await press(page, '＋ 添加规格')
+      for (const name of ['短款', '长款']) {
+        await page.getByLabel('新增规格名称').fill(name)
+        await page.keyboard.press('Enter')
+        await page.getByLabel(`${name}销售价`).waitFor()
+      }
+    }
+    await page.getByLabel('短款销售价').focus()
+    await type(page, `${20 * (at + 1)}`)
+    await page.keyboard.press('Enter')
+    await type(page, `${30 * (at + 1)}`)
+    await page.keyboard.press('Enter')
+    await press(page, '保存 2 个规格')
+    await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  }
+
+  // Each store begins to sell it; the first one for less.
+  for (const [store, price] of [
+    ['云织干洗人民广场旗舰店', '18'],
+    ['云织干洗滨江天地店', '20'],
+  ] as const) {
+    await press(page, '维护规格价格')
+    await choose(page, '价格范围', store)
+    await page.getByText('继承统一价').last().waitFor()
+    await page.getByLabel('短款销售价').fill(price)
+    await press(page, '保存 2 个规格')
+    await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  }
+  const offered = (storeId: number, percent: number) =>
+    pricedService(catalogueOf(program), serviceOf(program, '盘扣衬衫'), { storeId, percent })
+  const pricesIn = (storeId: number, percent: number) =>
+    offered(storeId, percent).variants.map(({ price_matrix }) => price_matrix.map(({ sale_price }) => sale_price))
+  expect(pricesIn(21, 100)).toEqual([
+    ['18.00', '40.00', '60.00'],
+    ['30.00', '60.00', '90.00'],
+  ])
+  expect(pricesIn(22, 90)[0]).toEqual(['18.00', '36.00', '54.00'])
+  expect(pricesIn(23, 100)).toEqual([])
+  expect(offered(21, 100).extras.map(({ extra_name }) => extra_name)).toContain('盘扣护理')
+
+  // A member who pays 80 %.
+  await openCounter(page)
+  await customerCard(page).click()
+  await page.getByLabel('搜索会员').fill('18600008159')
+  await page.getByRole('dialog').getByText('18600008159').click()
+  await press(page, '确定')
+  await customerCard(page).getByText('18600008159').waitFor()
+  await addGarments(page, '盘扣衬衫')
+  await page.getByRole('button', { name: '收款　¥14.40' }).waitFor()
+  expect(backend.state.pictures.size).toBe(1)
+})
+
+test('whatever becomes of an answer, the dialog ends with what the books hold', async () => {
+  const program = await openProgram({ as: 'chain-owner' })
+  const { page, backend } = program
+  const coat = serviceOf(program, '斗篷大衣')
+  const names = () => coat.variants.map(({ variant_name }) => variant_name)
+  await openCatalogue(page, '服务价格')
+  await openPrices(page, '斗篷大衣')
+  await press(page, '维护规格价格')
+  await page.getByLabel('短款销售价').fill('77')
+
+  await press(page, '＋ 添加规格')
+  backend.misbehave({ method: 'PUT', path: 'laundry/service/item/*', how: 'lose-answer' })
+  await page.getByLabel('新增规格名称').fill('中款')
+  await page.getByRole('button', { name: '添加', exact: true }).click()
+  await page.getByLabel('中款销售价').fill('80')
+  backend.misbehave({ method: 'PUT', path: 'laundry/service/item/*', how: { gateway: 504 } })
+  await page.getByLabel('中款规格名称').fill('中长款')
+  await page.keyboard.press('Enter')
+  await page.getByLabel('中长款规格名称').waitFor()
+  expect(names()).toEqual(['短款', '长款', '中长款'])
+  await page
+    .getByRole('row')
+    .filter({ has: page.getByLabel('中长款销售价') })
+    .getByRole('button', { name: '删除' })
+    .click()
+  backend.misbehave({ method: 'PUT', path: 'laundry/service/item/*', how: 'lose-answer' })
+  await press(page, '删除规格及配置')
+  await page.getByText('规格已删除').waitFor()
+  expect(names()).toEqual(['短款', '长款'])
+  expect(await page.getByLabel('短款销售价').inputValue()).toBe('77')
+
+  // Another scope asks before the price is lost; refused, nothing is stored.
+  await choose(page, '价格范围', '商户统一价')
+  await press(page, '继续编辑')
+  backend.misbehave({ method: 'POST', path: 'laundry/service/price', how: { refuse: '价格正在审核' } })
+  await press(page, '保存 2 个规格')
+  await page.getByText('价格正在审核').waitFor()
+  expect(coat.variants[0]!.prices.some(({ store_id }) => store_id === 21)).toBe(false)
+  backend.misbehave({ method: 'POST', path: 'laundry/service/price', how: 'lose-answer' })
+  await press(page, '保存 2 个规格')
+  await page.getByRole('cell', { name: '¥77.00' }).waitFor()
+  await press(page, '取消')
+
+  const own = page.getByRole('row').filter({ hasText: '¥77.00' })
+  await own.getByRole('button', { name: '删除' }).click()
+  await press(page, '确定')
+  await own.waitFor({ state: 'hidden' })
+  expect(coat.variants[0]!.prices.some(({ store_id }) => store_id === 21)).toBe(false)
+})
+
+test.each(['chain-owner', 'area-manager'])('%s sends all services to the factory', async as => {
+  const program = await openProgram({ as })
+  const { page } = program
+  await openCatalogue(page, '服务项目')
+  await press(page, '全部工厂代洗')
+  await press(page, '确认设置')
+  await page.getByText(/已设置 \d+ 个服务项目为工厂代洗/).waitFor()
+  const modes = catalogueOf(program).services.flatMap(one => [one.process_mode, one.default_process_mode])
+  expect(new Set(modes)).toEqual(new Set(['FACTORY']))
+})
