@@ -103,7 +103,7 @@ export function mappingRoutes({ admin }: Routes, state: State) {
         suggested_price_plan_item_id: fitting.length === 1 ? fitting[0]?.price_plan_item_id : 0,
         suggestion_reason:
           fitting.length === 1
-            ? '服务、规格与洗护方式一致'
+            ? '唯一相符的价格项'
             : fitting.length
               ? `有 ${fitting.length} 个相符的价格项，请人工选择`
               : '没有名称相符的价格项，请人工选择',

@@ -20,7 +20,7 @@ export function useCustomers() {
   const filters = ref({ ...noFilters })
   /** Counts with the next search only. */
   const typed = ref('')
-  const all = computed(() => overview.data?.rows ?? [])
+  const all = computed(() => (overview.failure ? [] : (overview.data?.rows ?? [])))
   const found = computed(() => filterCustomers(all.value, filters.value))
 
   const page = ref(1)
