@@ -90,14 +90,16 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
     }
   }
 
-  const isNewer = (task: CameraPhotoTask, image: GarmentImage) => taskTakenAt(task) >= takenAt(image)
+  /** A newer photo that has yet to arrive. */
+  const isComing = (task: CameraPhotoTask, last: GarmentImage) =>
+    taskTakenAt(task) >= takenAt(last) && (task.status !== 'failed' || task.resume_from !== null)
 
   async function deleteLast(): Promise<void> {
     const { current, order } = garments
     const image = lastPhoto.value
     if (!canDelete.value || !current || !order || !image || taking.busy) return
     // The one before it is good, and isn't what the clerk means.
-    if (notAmong(images.value, tasks.value).some(task => isNewer(task, image))) {
+    if (notAmong(images.value, tasks.value).some(task => isComing(task, image))) {
       ElMessage.warning('最新一张照片尚未上传完成，请稍后再删除')
       return
     }
