@@ -7,6 +7,7 @@ import { listShown } from './listBench'
 import { memoryKept } from './memoryBench'
 import { homeShown, reportShown } from './operationsBench'
 import { photoTaken } from './photoBench'
+import { pricesShown } from './pricesBench'
 import { startProgram } from './program'
 import { slowDown } from './slowDown'
 
@@ -50,6 +51,12 @@ export const measurements: Measurement[] = [
     aim: 'under 75 ms; 0',
     aimSlowed: 'under 250 ms; 0',
     measure: slotsShown,
+  },
+  {
+    what: 'a plan of 2,000 prices, from answer to picture; script for a key press that filters them',
+    aim: 'under 75 ms; 16 ms',
+    aimSlowed: 'under 250 ms; 50 ms',
+    measure: pricesShown,
   },
   {
     what: 'home, from answer to picture',

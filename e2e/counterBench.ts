@@ -50,7 +50,7 @@ export async function catalogueFiltered(slowdown: number): Promise<string> {
 }
 
 /** An empty text takes the last character back. */
-const timeKey = (page: Page, typed: string) =>
+export const timeKey = (page: Page, typed: string) =>
   page.evaluate(async text => {
     const start = performance.now()
     document.execCommand(text ? 'insertText' : 'delete', false, text)
