@@ -14,6 +14,7 @@ import { checkInRoutes } from './factoryFloor/checkIn'
 import { seedHotels } from './factoryFloor/floorSeed'
 import { outboundRoutes } from './factoryFloor/outboundRoutes'
 import { productionRoutes } from './factoryFloor/productionRoutes'
+import { factoryReportRoutes } from './factoryFloor/reportRoutes'
 import { factoryOrderRoutes } from './factoryOrders/factoryOrderRoutes'
 import { seedFactoryOrders } from './factoryOrders/factoryOrderSeed'
 import type { Domain } from './frame'
@@ -77,7 +78,7 @@ export const domains: Domain[] = [
   { seed: seedMembers, routes: [memberRoutes, levelRoutes, balanceRoutes, rechargeRoutes, cardRoutes, couponRoutes] },
   orders,
   { seed: seedFactoryOrders, routes: [factoryOrderRoutes] },
-  { seed: seedHotels, routes: [checkInRoutes, productionRoutes, outboundRoutes] },
+  { seed: seedHotels, routes: [checkInRoutes, productionRoutes, outboundRoutes, factoryReportRoutes] },
   { seed: seedShifts, routes: [dashboardRoutes, shiftRoutes, reportRoutes] },
   { seed: seedRecharges, routes: [prepaidAccountRoutes] },
   { seed: seedPrintLogs, routes: [printingRoutes] },

@@ -11,8 +11,6 @@ import { photoRoutes } from '../photos/routes'
 import { settingsRoutes } from '../settings/routes'
 import { stockRoutes } from '../stock/routes'
 
-const StartView = () => import('../shell/StartView.vue')
-
 /** The screens inside the main layout. Each area brings its own; a screen that isn't built has no route. */
 const workspaceRoutes: RouteRecordRaw[] = [
   ...operationsRoutes,
@@ -26,12 +24,6 @@ const workspaceRoutes: RouteRecordRaw[] = [
   ...materialsRoutes,
   ...factoryFloorRoutes,
   ...factoryPartnerRoutes,
-  {
-    path: 'factory',
-    name: 'factory-home',
-    component: StartView,
-    meta: { workspaceType: 'FACTORY', posPermissions: ['laundry_factory_access_list'] },
-  },
 ]
 
 export const routes: RouteRecordRaw[] = [

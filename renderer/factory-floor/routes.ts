@@ -2,6 +2,12 @@ import type { RouteRecordRaw } from 'vue-router'
 
 export const factoryFloorRoutes: RouteRecordRaw[] = [
   {
+    path: 'factory',
+    name: 'factory-home',
+    component: () => import('./FactoryHomeView.vue'),
+    meta: { workspaceType: 'FACTORY', posPermissions: ['laundry_factory_access_list'] },
+  },
+  {
     path: 'factory/inbound',
     name: 'factory-inbound',
     component: () => import('./FactoryInboundView.vue'),
@@ -34,5 +40,28 @@ export const factoryFloorRoutes: RouteRecordRaw[] = [
       workspaceType: 'FACTORY',
       posPermissions: ['laundry_factory_production_candidates', 'laundry_factory_production_list'],
     },
+  },
+  {
+    path: 'factory/orders',
+    name: 'factory-orders',
+    component: () => import('./FactoryOrdersView.vue'),
+    meta: {
+      workspaceType: 'FACTORY',
+      posPermissions: ['laundry_factory_order_list', 'laundry_factory_order_info', 'laundry_factory_order_options'],
+      posPermissionMode: 'all',
+    },
+  },
+  {
+    path: 'factory/abnormal',
+    name: 'factory-abnormal',
+    component: () => import('./FactoryPlaceholderView.vue'),
+    props: { section: '异常' },
+    meta: { workspaceType: 'FACTORY', posPermissions: ['laundry_factory_order_info'] },
+  },
+  {
+    path: 'factory/reports',
+    name: 'factory-reports',
+    component: () => import('./FactoryReportsView.vue'),
+    meta: { workspaceType: 'FACTORY', posPermissions: ['laundry_factory_report_overview'] },
   },
 ]

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { FactoryHandover } from '../../../renderer/api/factory'
+import type { FactoryReportOverview } from '../../../renderer/api/factoryReports'
 import type { OutboundItem } from '../../../renderer/api/outbound'
 import type { ProductionBatch, ProductionCandidate, ProductionStartResult } from '../../../renderer/api/production'
 import type { PageResult } from '../../../renderer/core/client'
@@ -8,7 +9,8 @@ import { partnershipOf } from '../partnerships/partnerships'
 import { available } from '../partnerships/prepaidAccounts'
 import { type Backend, startBackend } from '../server'
 import { signIn } from '../signIn'
-import { signForReturns } from './dispatch'
+import { addBatch, completeBatch } from './batches'
+import { dispatch, signForReturns } from './dispatch'
 
 let backend: Backend
 let worker: Awaited<ReturnType<typeof signIn>>
@@ -101,4 +103,36 @@ test('nobody sees or moves what belongs to a factory where they do not work', as
   for (const path of ['production/candidates?', 'production?', 'outbound?mode=out&', 'outbound/options?']) {
     expect((await worker(`laundry/factory/${path}factory_id=32`)).code).toBe(403)
   }
+})
+
+test('a report counts by the days of Shanghai, against as many days right before', async () => {
+  const { bag, sheet } = send('羊毛大衣', '羊绒大衣', '羽绒服')
+  // The harbour has no other work.
+  bag.partner_id = 5
+  const at = (time: string) => Date.parse(`${time}+08:00`) / 1000
+  const scans = ['2026-03-01T23:59:59', '2026-03-02T00:30:00', '2026-03-03T12:00:00']
+  for (const [row, time] of scans.entries()) {
+    Object.assign(sheet.items![row]!, { scan_status: 'SCANNED', scan_time: at(time) })
+  }
+  const batch = addBatch(backend.state, { factory_id: 32, garments: bag.items.map(sent => ({ bag, sent })) })
+  batch.status = 'PROCESSING'
+  completeBatch(batch, at('2026-03-03T00:00:00'))
+  dispatch(backend.state, bag, bag.items.slice(0, 1), '吴秀兰', at('2026-03-04T00:00:00'))
+
+  const admin = await signIn(backend, 'factory-admin')
+  const overview = async (days: string) =>
+    (await admin<FactoryReportOverview>(`laundry/factory/report/overview?factory_id=32&${days}`)).data
+  const { metrics, trend, store_ranking } = await overview('start_date=2026-03-02&end_date=2026-03-03')
+  expect(metrics).toEqual({
+    received: { current: 2, previous: 1 },
+    completed: { current: 3, previous: 0 },
+    outbound: { current: 0, previous: 0 },
+  })
+  expect(trend).toEqual([
+    { date: '2026-03-02', received: 1, completed: 0, outbound: 0 },
+    { date: '2026-03-03', received: 1, completed: 3, outbound: 0 },
+  ])
+  expect(store_ranking[0]).toMatchObject({ received: 2, completed: 3 })
+  expect((await overview('start_date=2026-03-04&end_date=2026-03-04&store_id=22')).metrics.outbound.current).toBe(0)
+  expect((await overview('start_date=2026-03-04&end_date=2026-03-04&partner_id=5')).metrics.outbound.current).toBe(1)
 })

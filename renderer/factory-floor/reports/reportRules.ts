@@ -1,0 +1,58 @@
+import type { FactoryReportOverview, FactoryStage } from '../../api/factoryReports'
+import { countDays, type Period } from '../../common/days'
+
+export function rangeError(range: Period | null): string {
+  const [start, end] = range ?? []
+  if (!start || !end) return '请选择统计日期范围'
+  const days = countDays(start, end)
+  return days >= 1 && days <= 90 ? '' : '统计日期需在 1 至 90 天内'
+}
+
+export type Tone = 'rising' | 'falling' | 'neutral'
+
+/** Sign and arrow follow the change as it is, not as it is rounded. */
+export function compareText({ current = 0, previous = 0 }: { current?: number; previous?: number }) {
+  if (!previous) return { text: current ? '上期无数据' : '与上期持平', tone: 'neutral' as Tone }
+  const change = ((current - previous) / previous) * 100
+  const size = (Math.round(Math.abs(change) * 10) / 10).toFixed(1)
+  const [sign, arrow, tone]: [string, string, Tone] =
+    change > 0 ? ['+', '↗', 'rising'] : change < 0 ? ['-', '↘', 'falling'] : ['', '', 'neutral']
+  return { text: `较上期 ${sign}${size}% ${arrow}`, tone }
+}
+
+export const series: { key: FactoryStage; name: string; color: string }[] = [
+  { key: 'received', name: '入厂件数', color: '#0878ef' },
+  { key: 'completed', name: '完工件数', color: '#16bf83' },
+  { key: 'outbound', name: '出厂件数', color: '#fb932b' },
+]
+
+/** Two weeks are drawn day by day, more days in at most twelve groups. */
+export function trendBuckets(trend: FactoryReportOverview['trend']) {
+  const step = trend.length > 14 ? Math.ceil(trend.length / 12) : 1
+  return Array.from({ length: Math.ceil(trend.length / step) }, (_, at) => {
+    const days = trend.slice(at * step, (at + 1) * step)
+    const [first = '', last = ''] = [days[0]?.date.slice(5), days.at(-1)?.date.slice(5)]
+    const sum = (key: FactoryStage) => days.reduce((total, day) => total + day[key], 0)
+    return {
+      label: step > 1 ? `${first}~${last}` : first,
+      received: sum('received'),
+      completed: sum('completed'),
+      outbound: sum('outbound'),
+    }
+  })
+}
+
+const ringColors = ['#0878ef', '#18c986', '#ff982e', '#8852ef', '#aab7cc']
+
+/** At most five; the fifth then is all the others. */
+export function methodRows(methods: FactoryReportOverview['wash_methods']) {
+  const total = methods.reduce((sum, { count }) => sum + count, 0)
+  const others = methods.slice(4).reduce((sum, { count }) => sum + count, 0)
+  const shown = methods.length > 5 ? [...methods.slice(0, 4), { name: '其他', count: others }] : methods
+  return shown.map(({ name, count }, at) => ({
+    name,
+    count,
+    share: (Math.round((count / total) * 1000) / 10).toFixed(1),
+    color: ringColors[at] ?? '',
+  }))
+}
