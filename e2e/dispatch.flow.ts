@@ -45,6 +45,7 @@ test('what is scanned leaves together and once, whatever becomes of the answers'
   await leave.click()
   await page.getByText(`确认加工单 ${first.bag.factory_order_no} 的 10 件衣物出厂？`).waitFor()
   await scan(page, first.codes[11]!)
+  await page.getByText('刚才扫描的衣物未核验，请先关闭窗口再重新扫描').waitFor()
   expect(first.bag.handovers).toHaveLength(1)
   backend.misbehave({ path: 'laundry/factory/order/*/out', how: { gateway: 504 } })
   await yes.click()
@@ -52,6 +53,8 @@ test('what is scanned leaves together and once, whatever becomes of the answers'
   await order.getByText('尚待核验 2 件').waitFor()
   expect(first.bag.handovers.map(({ planned_count }) => planned_count)).toEqual([12, 10])
 
+  // Wherever the cursor is.
+  await page.getByRole('heading', { name: '出厂管理' }).click()
   for (const code of [first.codes[0]!, first.codes[11]!]) await scan(page, code)
   await order.getByText('尚待核验 0 件').waitFor()
   backend.misbehave({ path: 'laundry/factory/order/*/out', how: '500-empty' })

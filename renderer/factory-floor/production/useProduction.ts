@@ -39,11 +39,10 @@ export function useProduction() {
 
   const canRead = () => factoryId.value > 0 && may('list')
   const loadCandidates = async () => void (factoryId.value > 0 && may('candidates') && (await candidates.load()))
-  /** The batches have changed, not what waits. */
-  async function refreshBatches(): Promise<void> {
-    if (canRead()) await Promise.all([list.load(), ...counters.map(({ counter }) => counter.load())])
+  async function refresh(): Promise<void> {
+    const batches = canRead() ? [list.load(), ...counters.map(({ counter }) => counter.load())] : []
+    await Promise.all([loadCandidates(), ...batches])
   }
-  const refresh = async () => void (await Promise.all([refreshBatches(), loadCandidates()]))
 
   onWorkplaceChange(workplace => {
     if (workplace.factoryId > 0) factoryId.value = workplace.factoryId
@@ -71,7 +70,6 @@ export function useProduction() {
       () => Object.fromEntries(counters.map(({ status, counter }) => [status, counter.value])) as BatchCounts,
     ),
     loadCandidates,
-    refreshBatches,
     refresh,
     chooseStatus(status: ProductionBatchStatus | ''): void {
       filters.status = status
