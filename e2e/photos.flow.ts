@@ -45,7 +45,12 @@ test('labels are scanned in any order, one key takes the picture: each is at its
   // After a click, Space takes a photo and doesn't press the button again.
   await page.getByText('本单处理中 0').waitFor()
   await captureButton(page).click()
+  // The next label, scanned while the photo is being saved, doesn't take it along.
+  await scan(page, order.items[0]!.item_code)
+  await page.getByText(`衣物编号：${order.items[0]!.item_code}`).waitFor()
   await expect.poll(() => photosOf(order)).toEqual([1, 2, 1, 1, 1])
+  await scan(page, order.items[1]!.item_code)
+  await page.getByText('已上传 2').waitFor()
   await takePhoto(page)
   await expect.poll(() => photosOf(order)).toEqual([1, 3, 1, 1, 1])
   const [first, second, third] = order.items[1]!.images!

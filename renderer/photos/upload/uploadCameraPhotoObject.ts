@@ -14,8 +14,8 @@ export async function uploadCameraPhotoObject(
         ...patience,
         method,
         url: upload_url,
-        // Without one that was signed, no content type is sent.
-        headers: new AxiosHeaders(headers).setContentType(false, false),
+        // What wasn't signed isn't sent.
+        headers: new AxiosHeaders(headers).setContentType(false, false).setAccept(false, false),
         data: new Blob([new Uint8Array(bytes)]),
         onUploadProgress(event) {
           patience.onUploadProgress?.(event)

@@ -61,7 +61,7 @@ export function useWorkbenchKeys({ shortcuts, actions, isBusy, scan }: Workbench
 
   /** Before a dialog that it opens could give the focus back to it. */
   function leaveButton({ target }: Event): void {
-    const button = target instanceof Element && target.closest('button')
+    const button = target instanceof Element && target.closest<HTMLElement>('main button')
     if (button && !isBehindDialog()) button.blur()
   }
 
