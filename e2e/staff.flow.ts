@@ -41,6 +41,17 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   expect(state.stores.filter(({ store_name }) => store_name === '云织干洗静安寺店')).toHaveLength(1)
   expect(store.business_hours).toHaveLength(7)
 
+  // Saved slowly, with the drawer closed meanwhile: the list and the header follow all the same.
+  await row(page, '大学城店').getByRole('button', { name: '编辑' }).click()
+  const edited = page.getByRole('dialog', { name: '编辑门店' })
+  await edited.getByLabel('门店名称').fill('云织干洗江湾店')
+  await edited.getByLabel('门店简称').fill('江湾店')
+  backend.misbehave({ method: 'PUT', path: 'laundry/store/*', how: { late: 1500 } })
+  await press(page, '保存门店')
+  await press(page, '取消')
+  await edited.waitFor({ state: 'hidden' })
+  await row(page, '云织干洗江湾店').waitFor()
+
   await press(page, '员工与权限')
   await press(page, '新增员工')
   const dialog = page.getByRole('dialog', { name: '新增员工' })
@@ -65,7 +76,7 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   await page.getByText('员工已新增').waitFor()
   const clerk = state.accounts.at(-1)!
 
-  const hers = await signIn(backend, 'xiaoman-lin')
+  let hers = await signIn(backend, 'xiaoman-lin')
   const [workplace] = (await hers<AccessibleStore[]>('laundry/store/access')).data
   expect(workplace).toMatchObject({ id: store.id, is_default: 1, role_code: 'STORE_STAFF' })
 
@@ -82,6 +93,19 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   await press(page, '保存员工')
   await page.getByText('员工资料已更新').waitFor()
   expect([clerk.role_ids, clerk.store_ids, clerk.contact_mobile]).toEqual([[3], [store.id], '13900000002'])
+
+  // A new password that may not have arrived isn't called saved.
+  await row(page, '林小满').getByRole('button', { name: '编辑' }).click()
+  await edit.getByLabel('新密码').fill('Laundry-2027')
+  await edit.getByLabel('确认密码').fill('Laundry-2027')
+  backend.misbehave({ method: 'PUT', path: 'laundry/rbac/user/*', how: '500-envelope' })
+  await press(page, '保存员工')
+  await page.getByText('服务器开小差了').waitFor()
+  await press(page, '保存员工')
+  await edit.waitFor({ state: 'hidden' })
+  expect(clerk.password).toBe('Laundry-2027')
+  clerk.password = everybodysPassword
+  hers = await signIn(backend, 'xiaoman-lin')
 
   await row(page, '林小满').getByRole('button', { name: '编辑' }).click()
   await edit.getByText('停用').click()

@@ -12,13 +12,15 @@ export function changedFields<Fields extends object>(form: Fields, filled: Field
 
 /**
  * Lays what was edited over the record as it is now: others may have changed the rest since it was loaded here. Without
- * an answer the record tells whether it was written.
+ * an answer the record tells whether it was written. Answers with the record as it was written.
  */
 export async function saveOver<Fields extends object>(
-  edited: Partial<Fields>,
+  edits: Partial<Fields> | ((record: Fields) => Partial<Fields>),
   { read, write }: { read: () => Promise<Fields>; write: (record: Fields) => Promise<unknown> },
-): Promise<void> {
-  const record = { ...(await read()), ...edited }
+): Promise<Fields> {
+  const current = await read()
+  const edited = typeof edits === 'function' ? edits(current) : edits
+  const record = { ...current, ...edited }
   await actOrFind<unknown>(
     () => write(record),
     async () => {
@@ -26,4 +28,5 @@ export async function saveOver<Fields extends object>(
       return Object.keys(changedFields(stored, { ...stored, ...edited })).length === 0 || undefined
     },
   )
+  return record
 }

@@ -105,7 +105,7 @@ export const sectionRows: SectionRow[] = [
       posPermissions: ['laundry_store_list', 'laundry_store_info'],
       posPermissionMode: 'all',
       panel: defineAsyncComponent(() => import('./store-management/SettingsStoreManagementPanel.vue')),
-      props: ({ info }) => ({ onSaved: info.refreshStores }),
+      props: ({ info }) => ({ refreshChoice: info.refreshStores }),
     },
   },
   {

@@ -2,6 +2,7 @@ import type { FixedRole, StaffDetail, StaffOptions, StaffSaveRequest, StaffUser 
 import type { PageResult } from '../../../renderer/core/client'
 import { type Call, pageOf, Refusal, type Routes } from '../frame'
 import type { State } from '../state'
+import { defaultStoreOf } from '../stores/stores'
 import { type Account, accountOf, endLogins } from './accounts'
 import { permissionGroups, roles, rolesOf } from './roles'
 
@@ -64,7 +65,7 @@ export function staffRoutes({ admin }: Routes, state: State) {
         id,
         store_name,
         store_short_name,
-        is_default: id === account.default_store_id ? 1 : 0,
+        is_default: id === defaultStoreOf(state, account.site_id)?.id ? 1 : 0,
       })),
     factories: state.factories.filter(({ id }) => account.factories.includes(id)),
   }))

@@ -135,6 +135,9 @@ const stores = (): StoreRecord[] => [
   },
 ]
 
+/** The chain's first one; a user's own default is kept with the account. */
+export const defaultStoreOf = (state: State, site: number) => state.stores.find(({ site_id }) => site_id === site)
+
 export function storeRoutes({ admin }: Routes, state: State) {
   // Everybody may ask for the own workplaces; without them no workspace opens.
   admin.get('laundry/store/access', anyone, ({ account }): AccessibleStore[] =>
@@ -164,7 +167,7 @@ export function storeRoutes({ admin }: Routes, state: State) {
         city_name: regionName(store.city_id),
         district_name: regionName(store.district_id),
         business_status_name: ['休息', '营业中', '暂停营业'][store.business_status] ?? '',
-        is_default: store === ofSite[0] ? 1 : 0,
+        is_default: store === defaultStoreOf(state, account.site_id) ? 1 : 0,
       }))
     return pageOf(found, query)
   })

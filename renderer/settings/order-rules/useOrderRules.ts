@@ -44,18 +44,18 @@ export function useOrderRules() {
   async function save(): Promise<void> {
     if (stored.loading || saving.value) return
     if (!mayEdit.value) return void ElMessage.warning('当前账号没有修改订单设置的权限')
-    const typed = { ...form }
-    const isSaved = await carryOut({
-      act: () =>
-        saveOver(changedFields(typed, filled), {
+    await carryOut({
+      act: async () => {
+        filled = await saveOver(changedFields({ ...form }, filled), {
           read: async () => fieldsOf(await getOrderSettings()),
           write: fields => saveOrderSettings(settingsOf(fields)),
-        }),
+        })
+        Object.assign(form, filled)
+      },
       done: '订单设置已保存',
       failure: '订单设置保存失败，请稍后重试',
       busy: saving,
     })
-    if (isSaved) filled = typed
   }
 
   return reactive({

@@ -28,13 +28,15 @@ export function useStaff(isFactory: boolean) {
   })
 
   const list = usePagedList(
-    ({ page, limit, keyword, storeId, roleId, status }) =>
-      getStaffPage({ page, limit, keyword, store_id: storeId, role_id: roleId, status }),
+    async ({ page, limit, keyword, storeId, roleId, status }) =>
+      hasPermission('laundry_rbac_user_list')
+        ? getStaffPage({ page, limit, keyword, store_id: storeId, role_id: roleId, status })
+        : { data: [], total: 0 },
     { limit: 10, failure: '员工列表加载失败', filters: () => ({ ...filters }) },
   )
 
   if (hasPermission('laundry_rbac_user_options')) void loadedOptions.refresh()
-  if (hasPermission('laundry_rbac_user_list')) void list.load()
+  void list.load()
 
   /** Without the options nobody knows what an account may keep, so the dialog waits for them. */
   async function edit(row: StaffUser | null): Promise<void> {

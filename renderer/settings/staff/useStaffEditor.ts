@@ -53,10 +53,14 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, cha
       act: () => {
         if (!row) return addStaff({ ...requestOf(typed, options), ...secret })
         const edited = changedFields(requestOf(typed, options), filled)
-        return saveOver(edited, {
-          read: async () => fieldsOf(await getStaffDetail(row.uid), row),
-          write: fields => editStaff(row.uid, { ...fields, ...secret }),
-        })
+        return saveOver(
+          // Nobody can read a password, so without an answer a new one counts as not saved.
+          { ...edited, ...secret },
+          {
+            read: async () => ({ ...fieldsOf(await getStaffDetail(row.uid), row), password: '', confirm_password: '' }),
+            write: fields => editStaff(row.uid, { ...fields, ...withDefaults(fields) }),
+          },
+        )
       },
       done: row ? '员工资料已更新' : '员工已新增',
       failure: '员工保存失败',

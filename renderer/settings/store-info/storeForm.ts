@@ -1,4 +1,5 @@
 import type { BusinessHoursEntry, StoreRecord } from '../../api/stores'
+import { changedFields } from '../../common/saveOver'
 
 export type StoreForm = Pick<
   StoreRecord,
@@ -33,19 +34,12 @@ export const formOf = (store: Partial<StoreRecord>): StoreForm => ({
   description: store.description || '',
 })
 
-/** Fields that only make sense together. */
-const units: (keyof StoreForm)[][] = [
-  ['store_name'],
-  ['service_phone'],
-  ['province_id', 'city_id', 'district_id', 'address'],
-  ['logo'],
-  ['description'],
-]
-
-/** What differs from the form as it was filled: the rest may have been changed elsewhere since. */
-export function editedFields(form: StoreForm, filled: StoreForm): Partial<StoreForm> {
-  const edited = units.filter(unit => unit.some(field => form[field] !== filled[field])).flat()
-  return Object.fromEntries(edited.map(field => [field, form[field]]))
+/** What differs from the form as it was filled; regions and address only make sense together. */
+export function editedFields<Form extends StoreForm>(form: Form, filled: Form): Partial<Form> {
+  const edited = changedFields(form, filled)
+  const { province_id, city_id, district_id, address } = form
+  const place = { province_id, city_id, district_id, address }
+  return Object.keys(place).some(field => field in edited) ? { ...edited, ...place } : edited
 }
 
 const isOpen = ({ enabled }: BusinessHoursEntry) => Number(enabled) === 1

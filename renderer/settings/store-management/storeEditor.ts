@@ -7,7 +7,7 @@ import {
   type StoreRecord,
 } from '../../api/stores'
 import { actOrFind } from '../../common/carryOut'
-import { changedFields, saveOver } from '../../common/saveOver'
+import { saveOver } from '../../common/saveOver'
 import { formOf as sharedFormOf, isAlwaysClosed, updatedHours, type Hours } from '../store-info/storeForm'
 
 /** The store's fields that the drawer edits, but for its hours. */
@@ -21,7 +21,7 @@ export const formOf = (store: Partial<StoreRecord>) => ({
   is_public: Number(store.is_public ?? 0),
   allow_online_order: Number(store.allow_online_order ?? 0),
   allow_pickup_delivery: Number(store.allow_pickup_delivery ?? 0),
-  sort: Number(store.sort ?? 0) as number | undefined,
+  sort: Number(store.sort ?? 0),
 })
 
 export type EditedStore = ReturnType<typeof formOf>
@@ -29,12 +29,6 @@ export type EditedStore = ReturnType<typeof formOf>
 /** Here a changed range opens a store that was closed all week, too. */
 const weekOf = (days: StoreRecord['business_hours'], hours: Hours, areChanged: boolean) =>
   updatedHours(areChanged && isAlwaysClosed(days) ? [] : days, hours, areChanged)
-
-const created = (form: EditedStore, hours: Hours) =>
-  buildStoreUpdatePayload(
-    { store_code: '', store_name: '', wash_mode: 'LOCAL', is_recommend: 0, images: [] },
-    { ...form, sort: form.sort ?? 0, business_hours: weekOf([], hours, true) },
-  )
 
 /** A store with this name, phone and address is the one that was asked for. */
 async function findStore({ store_name, service_phone, address }: EditedStore): Promise<number | undefined> {
@@ -45,34 +39,21 @@ async function findStore({ store_name, service_phone, address }: EditedStore): P
   )?.id
 }
 
-/** Nobody can delete a store: before another try, and after a lost answer, the one that may be there is looked for. */
-export async function createStore(form: EditedStore, hours: Hours, mayExist: boolean): Promise<void> {
-  if (mayExist && (await findStore(form))) return
+/** Nobody can delete a store: before it is made, and after a lost answer, the one that may be there is looked for. */
+export async function createStore(form: EditedStore, hours: Hours): Promise<void> {
+  if (await findStore(form)) return
+  const store = buildStoreUpdatePayload(
+    { store_code: '', store_name: '', wash_mode: 'LOCAL', is_recommend: 0, images: [] },
+    { ...form, business_hours: weekOf([], hours, true) },
+  )
   await actOrFind(
-    () => addStore(created(form, hours)),
+    () => addStore(store),
     () => findStore(form),
   )
 }
 
-export async function editStore(
-  id: number,
-  {
-    form,
-    filled,
-    hours,
-    areHoursChanged,
-  }: { form: EditedStore; filled: EditedStore; hours: Hours; areHoursChanged: boolean },
-): Promise<void> {
-  const { sort, ...edited } = changedFields(form, filled)
-  const changes = 'sort' in changedFields(form, filled) ? { ...edited, sort: sort ?? 0 } : edited
-  const days = (await getStoreDetail(id)).business_hours ?? []
-  const business_hours = weekOf(days, hours, areHoursChanged)
-  const isNewWeek = areHoursChanged || !days.length
-  await saveOver(
-    { ...changes, ...(isNewWeek && { business_hours }) },
-    {
-      read: async () => buildStoreUpdatePayload(await getStoreDetail(id)),
-      write: store => updateStoreDetail(id, store),
-    },
-  )
-}
+export const editStore = (id: number, edited: Partial<EditedStore>, hours: Hours, areHoursChanged: boolean) =>
+  saveOver(store => ({ ...edited, business_hours: weekOf(store.business_hours, hours, areHoursChanged) }), {
+    read: async () => buildStoreUpdatePayload(await getStoreDetail(id)),
+    write: store => updateStoreDetail(id, store),
+  })

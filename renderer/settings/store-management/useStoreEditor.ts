@@ -4,18 +4,16 @@ import { getStoreDetail } from '../../api/stores'
 import { errorText } from '../../common/errorText'
 import { useLoaded } from '../../common/useLoaded'
 import { usePictureUpload } from '../../common/usePictureUpload'
-import { isRefusal } from '../../core/client'
-import { complaint, differsBetweenDays, shownHours, type Hours } from '../store-info/storeForm'
+import { complaint, differsBetweenDays, editedFields, shownHours, type Hours } from '../store-info/storeForm'
 import { createStore, editStore, formOf } from './storeEditor'
 
 /** One store as the drawer edits it; 0: a new one. */
-export function useStoreEditor(id: number, saved: () => unknown) {
+export function useStoreEditor(id: number, saved: (id: number) => unknown) {
   const form = reactive(formOf({}))
   const hours = ref<Hours>(['08:00', '22:00'])
   const areHoursChanged = ref(false)
   const failure = ref('')
   let filled = formOf({})
-  let mayExist = false
   let isLeft = false
   onScopeDispose(() => (isLeft = true))
 
@@ -41,16 +39,16 @@ export function useStoreEditor(id: number, saved: () => unknown) {
 
   /** The outcome is told also when the drawer has been closed meanwhile. */
   async function save(): Promise<boolean> {
-    const typed = { ...form }
+    // The field for numbers can be emptied.
+    const typed = { ...form, sort: form.sort ?? 0 }
     failure.value = ''
     try {
-      if (id) await editStore(id, { form: typed, filled, hours: hours.value, areHoursChanged: areHoursChanged.value })
-      else await createStore(typed, hours.value, mayExist)
+      if (id) await editStore(id, editedFields(typed, filled), hours.value, areHoursChanged.value)
+      else await createStore(typed, hours.value)
       ElMessage.success(id ? '门店信息已保存' : '门店已创建')
-      saved()
+      saved(id)
       return true
     } catch (error) {
-      mayExist ||= !isRefusal(error)
       failure.value = errorText(error, '保存失败，请稍后重试')
       if (isLeft) ElMessage.error(failure.value)
       return false
