@@ -44,6 +44,8 @@ export interface BookedTransfer {
   asked: StockTransferRequest
   status: StockTransferStatus
   create_time: number
+  /** The user who made it; 0 in the seeds. */
+  created_by: number
 }
 
 declare module '../state' {

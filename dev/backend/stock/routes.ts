@@ -10,7 +10,7 @@ import type {
 } from '../../../renderer/api/stock'
 import type { Account } from '../accounts/accounts'
 import { nextOfDay } from '../days'
-import { type Call, pageOf, Refusal, type Routes } from '../frame'
+import { type Call, mayUse, pageOf, Refusal, type Routes } from '../frame'
 import { once } from '../once'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
@@ -139,7 +139,8 @@ export function stockRoutes({ admin }: Routes, state: State) {
   })
   admin.del('laundry/stock/item/:id', warehouse, ({ account, id }) => {
     itemOf(account, id)
-    if (books.movements.some(({ item_id }) => item_id === id)) throw new Refusal('该商品已有库存记录，不能删除')
+    const lines = [...books.documents, ...books.transfers].flatMap(({ asked }): { item_id: number }[] => asked.items)
+    if (lines.some(({ item_id }) => item_id === id)) throw new Refusal('该商品已有库存记录，不能删除')
     books.items = books.items.filter(item => item.id !== id)
   })
 
@@ -190,6 +191,7 @@ export function stockRoutes({ admin }: Routes, state: State) {
         asked: body,
         status: 'DRAFT',
         create_time: now(),
+        created_by: account.uid,
       }
       books.transfers.push(transfer)
       return transfer
@@ -202,6 +204,10 @@ export function stockRoutes({ admin }: Routes, state: State) {
       const transfer = books.transfers.find(transfer => transfer.id === id)
       if (!transfer) throw new Refusal('调拨单不存在')
       const { source_store_id, target_store_id } = transfer.asked
+      const isOwnDraft = transfer.created_by === account.uid
+      if (to === 'SENT' && !isOwnDraft && !mayUse(account, 'laundry_stock_transfer_send')) {
+        throw new Refusal('只能发出自己创建的调拨单', 403)
+      }
       storeOf(state, account, to === 'RECEIVED' ? target_store_id : source_store_id)
       moveTransfer(books, transfer, to)
     }

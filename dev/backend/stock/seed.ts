@@ -85,6 +85,7 @@ function fillShelves(books: StockBooks, siteId: number, storeIds: number[], now 
       },
       status: 'DRAFT' as StockTransferStatus,
       create_time: Math.floor(time),
+      created_by: 0,
     }
     books.transfers.push(transfer)
     if (status === 'CANCELLED') moveTransfer(books, transfer, 'CANCELLED', time)
