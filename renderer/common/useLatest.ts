@@ -2,13 +2,16 @@ import { getCurrentScope, onScopeDispose, ref } from 'vue'
 
 /**
  * Requests of one kind of which only the newest counts: its answer, its failure and its end of loading.
- * An overtaken request settles with `undefined`, and so does one whose screen was left or that `drop` forgot.
+ * An overtaken request settles with `undefined`, and so does one whose screen was left or that `drop` forgot; for a
+ * screen that was left none begins.
  */
 export function useLatest() {
   const loading = ref(false)
   let newest = 0
+  let isLeft = false
 
   async function latest<T>(request: () => Promise<T>): Promise<T | undefined> {
+    if (isLeft) return undefined
     const number = ++newest
     loading.value = true
     try {
@@ -27,6 +30,11 @@ export function useLatest() {
     loading.value = false
   }
 
-  if (getCurrentScope()) onScopeDispose(drop)
+  if (getCurrentScope()) {
+    onScopeDispose(() => {
+      isLeft = true
+      drop()
+    })
+  }
   return { loading, latest, drop }
 }

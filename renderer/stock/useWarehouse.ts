@@ -4,6 +4,7 @@ import {
   getWarehouseBalances,
   getWarehouseCategories,
   getWarehouseStats,
+  type StockCategory,
   type StockFilters,
 } from '../api/stock'
 import { onWorkplaceChange } from '../common/onWorkplaceChange'
@@ -42,7 +43,9 @@ export function useWarehouse() {
 
   /** Nothing of an answer that a failure has overtaken. */
   const shown = computed(() => (list.failure ? undefined : list.answered))
-  const categories = computed(() => flatCategories(shown.value?.categories ?? []))
+  /** The site's: they stay while the store changes, and beside a failure. */
+  const tree = computed<StockCategory[]>(known => list.answered?.categories ?? known ?? [])
+  const categories = computed(() => flatCategories(tree.value))
   const counts = computed(() => shown.value?.stats.category_counts ?? {})
 
   onWorkplaceChange(() => {
@@ -79,12 +82,14 @@ export function useWarehouse() {
         count: Object.values(counts.value).reduce((sum, count) => sum + count, 0),
         children: [],
       },
-      ...categoryNodes(shown.value?.categories ?? [], counts.value),
+      ...categoryNodes(tree.value, counts.value),
     ]),
     stats: computed(() => shown.value?.stats),
     showCategory: (category_id: number) => show({ category_id }),
     showAlerts: () => show({ ...noFilters(), stock_status: 'attention' }),
     exportList,
+    /** After a booking, which may end after the login. */
+    reload: async () => (canOperate.value ? list.refresh() : undefined),
   })
 }
 

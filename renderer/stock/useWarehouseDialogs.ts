@@ -19,7 +19,7 @@ export function useWarehouseDialogs(warehouse: Warehouse) {
   /** Kept while its dialog is closed: what was sent once is only sent again. */
   const booking = shallowRef<Booking | null>(null)
   const busy = ref(false)
-  const reload = () => warehouse.list.refresh()
+  const { reload } = warehouse
 
   function book(type: StockDocumentType, item: StockBalance | null = null): void {
     if (!warehouse.canOperate) return
