@@ -10,6 +10,8 @@ import {
   type StockItemInput,
 } from '../api/stock'
 import { actOrFind } from '../common/carryOut'
+import { sureWrite } from '../common/sureWrite'
+import { findRow } from './findRow'
 import { flatCategories } from './stockRules'
 
 export const inputOf = (item: StockBalance): StockItemInput => ({
@@ -26,10 +28,11 @@ export const inputOf = (item: StockBalance): StockItemInput => ({
 })
 
 /** As the back-end has it now; codes are unique in the site. */
-async function findByCode(storeId: number, code: string): Promise<StockBalance | undefined> {
-  const { data } = await getWarehouseBalances(storeId, 1, 120, { category_id: 0, keyword: code, stock_status: '' })
-  return data.find(item => item.item_code === code)
-}
+const findByCode = (storeId: number, code: string) =>
+  findRow(
+    page => getWarehouseBalances(storeId, page, 120, { category_id: 0, keyword: code, stock_status: '' }),
+    item => item.item_code === code,
+  )
 
 /** Money and quantities read alike with more or fewer decimals. */
 const isAsTyped = (item: StockItemInput, typed: Partial<StockItemInput>) =>
@@ -39,19 +42,24 @@ const isAsTyped = (item: StockItemInput, typed: Partial<StockItemInput>) =>
     return isAmount && kept !== null && value !== null ? Number(kept) === Number(value) : kept === value
   })
 
-/** When no answer comes, the item is looked for: what is there as typed was saved. */
-export const addItem = (storeId: number, input: StockItemInput) =>
-  actOrFind(
-    () => createWarehouseItem(input),
-    async () => {
-      const found = await findByCode(storeId, input.item_code)
-      return found && isAsTyped(inputOf(found), input) ? found.id : undefined
-    },
-  )
+/** For one dialog. When no answer comes, the item is looked for: what is there as typed was saved. */
+export function itemMaker(storeId: number) {
+  const write = sureWrite()
+  return (input: StockItemInput) =>
+    write(
+      () => createWarehouseItem(input),
+      async () => {
+        const found = await findByCode(storeId, input.item_code)
+        return found && isAsTyped(inputOf(found), input) ? found.id : undefined
+      },
+    )
+}
 
 /** Lays the change over the item as it is now: another store may have edited the rest since the list was read. */
 export async function changeItem(storeId: number, item: StockBalance, change: Partial<StockItemInput>): Promise<void> {
-  const present = await findByCode(storeId, item.item_code)
+  const known = await findByCode(storeId, item.item_code)
+  // An edit without an answer may have changed the code already.
+  const present = known ?? (change.item_code ? await findByCode(storeId, change.item_code) : undefined)
   if (present?.id !== item.id) throw new Error('该商品已在别处修改或删除，请刷新后重试')
   const input = { ...inputOf(present), ...change }
   await actOrFind<unknown>(
@@ -75,13 +83,16 @@ export const warnBelow = (storeId: number, { id, item_code }: StockBalance, leve
     async () => Number((await findByCode(storeId, item_code))?.warning_qty) === Number(level) || undefined,
   )
 
-/** Names are unique below a parent. */
-export const addCategory = (name: string, parentId: number) =>
-  actOrFind(
-    () => createWarehouseCategory(name, parentId),
-    async () => {
-      const tree = await getWarehouseCategories()
-      const siblings = parentId ? flatCategories(tree).find(({ id }) => id === parentId)?.children : tree
-      return siblings?.find(category => category.name === name)?.id
-    },
-  )
+/** For one dialog. Names are unique below a parent. */
+export function categoryMaker() {
+  const write = sureWrite()
+  return (name: string, parentId: number) =>
+    write(
+      () => createWarehouseCategory(name, parentId),
+      async () => {
+        const tree = await getWarehouseCategories()
+        const siblings = parentId ? flatCategories(tree).find(({ id }) => id === parentId)?.children : tree
+        return siblings?.find(category => category.name === name)?.id
+      },
+    )
+}

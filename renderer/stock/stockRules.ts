@@ -44,7 +44,7 @@ export interface CategoryNode {
 }
 
 export function categoryNodes(tree: readonly StockCategory[], counts: Record<string, number>): CategoryNode[] {
-  return tree.map(({ id, name, children = [] }) => {
+  return tree.map(({ id, name, children }) => {
     const below = categoryNodes(children ?? [], counts)
     const count = below.reduce((sum, node) => sum + node.count, counts[id] ?? 0)
     return { id, label: name, count, children: below }

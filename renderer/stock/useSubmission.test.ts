@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { ApiError } from '../core/client'
+import { ApiError, isRefusal } from '../core/client'
 import { useSubmission } from './useSubmission'
 
 const auth = vi.hoisted(() => ({ token: 'mine' }))
@@ -8,7 +8,7 @@ vi.mock('../core/useAuthStore', () => ({ useAuthStore: () => auth }))
 const refused = new ApiError('库存不足', 400, {}, 200)
 const lost = new ApiError('网络连接失败')
 
-function submission(creations: (number | Error)[], endings: ('done' | Error)[], isBooked = false) {
+function submission(creations: (number | Error)[], endings: ('done' | Error)[], isBooked: boolean | Error = false) {
   const sent: string[] = []
   const next = async <T>(name: string, answers: (T | Error)[]) => {
     sent.push(name)
@@ -20,9 +20,13 @@ function submission(creations: (number | Error)[], endings: ('done' | Error)[], 
   const { state, submit } = useSubmission<number, number>({
     create: request => next(`create ${request}`, creations),
     finish: id => next(`finish ${id}`, endings),
-    isFinished: async () => isBooked,
+    isFinished: async () => {
+      if (isBooked instanceof Error) throw isBooked
+      return isBooked
+    },
   })
-  return { sent, state, press: () => submit(() => ++key).catch((error: Error) => error.message) }
+  const press = () => submit(() => ++key).catch((error: Error) => error.message)
+  return { sent, state, submit: () => submit(() => ++key), press }
 }
 
 test('a refused creation frees the fields; a lost one is sent again as it was', async () => {
@@ -39,6 +43,11 @@ test('what is created is only finished, and the books decide whether it is', asy
   expect(await open.press()).toBe(true)
   expect(open.sent).toEqual(['create 1', 'finish 7', 'finish 7'])
   expect(await submission([7], [lost], true).press()).toBe(true)
+  // Where they can't be read, it stays open, whatever the answer was.
+  const unread = await submission([7], [refused], lost)
+    .submit()
+    .catch((error: Error) => error)
+  expect([(unread as Error).message, isRefusal(unread)]).toEqual(['库存不足', false])
 })
 
 test('nothing goes on in the name of the next user', async () => {

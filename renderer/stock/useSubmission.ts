@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { errorText } from '../common/errorText'
 import { isRefusal } from '../core/client'
 import { useAuthStore } from '../core/useAuthStore'
 
@@ -61,6 +62,8 @@ export async function settle(act: () => Promise<unknown>, isDone: () => Promise<
   try {
     await act()
   } catch (error) {
-    if (!(await isDone().catch(() => false))) throw error
+    // Unless they can be read, even a refusal leaves it open, and is no longer told as one.
+    const done = await isDone().catch(() => Promise.reject(new Error(errorText(error, ''))))
+    if (!done) throw error
   }
 }

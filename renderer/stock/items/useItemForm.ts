@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import type { StockBalance, StockCategory, StockItemInput } from '../../api/stock'
 import { carryOut } from '../../common/carryOut'
-import { addItem, changeItem, inputOf } from '../stockItems'
+import { changeItem, inputOf, itemMaker } from '../stockItems'
 import { decimalValid } from '../stockRules'
 
 export function useItemForm(
@@ -39,11 +39,12 @@ export function useItemForm(
     return field ? { field, text: '请填写完整商品信息和有效的数量、金额' } : undefined
   }
 
+  const addItem = itemMaker(storeId)
   function save(): Promise<boolean> {
     const typed: StockItemInput = { ...form, reference_cost: form.reference_cost || null }
     const edited = Object.entries(typed).filter(([field, value]) => value !== opened[field as keyof StockItemInput])
     return carryOut<unknown>({
-      act: () => (item ? changeItem(storeId, item, Object.fromEntries(edited)) : addItem(storeId, typed)),
+      act: () => (item ? changeItem(storeId, item, Object.fromEntries(edited)) : addItem(typed)),
       done: '商品已保存',
       failure: '商品保存失败',
       reload: changed,

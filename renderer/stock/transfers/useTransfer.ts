@@ -10,6 +10,7 @@ import {
 } from '../../api/stock'
 import { carryOut } from '../../common/carryOut'
 import { requestNumber } from '../../common/requestNumber'
+import { findRow } from '../findRow'
 import { decimalValid } from '../stockRules'
 import { useSubmission } from '../useSubmission'
 
@@ -21,10 +22,13 @@ export interface TransferLine {
 
 export const mostLines = 100
 
-/** New transfers come first in the list. */
+/** Whether a transfer has come to one of the states. */
 export async function isTransfer(storeId: number, id: number, ...states: StockTransferStatus[]): Promise<boolean> {
-  const { data } = await getWarehouseTransfers(storeId, 1)
-  return data.some(transfer => transfer.id === id && states.includes(transfer.status))
+  const transfer = await findRow(
+    page => getWarehouseTransfers(storeId, page),
+    one => one.id === id,
+  )
+  return transfer !== undefined && states.includes(transfer.status)
 }
 
 /** Goods on their way to another store. It outlives its dialog until they are sent. */

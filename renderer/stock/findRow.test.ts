@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { findRow } from './findRow'
+
+test('a row is found on whichever page it stands, and none is read in vain', async () => {
+  const read: number[] = []
+  const getPage = async (page: number) => {
+    read.push(page)
+    return { data: [page * 10, page * 10 + 1], total: 6, last_page: 3 }
+  }
+  expect(await findRow(getPage, row => row === 21)).toBe(21)
+  expect(await findRow(getPage, row => row === 99)).toBeUndefined()
+  expect(read).toEqual([1, 2, 1, 2, 3])
+})
