@@ -54,3 +54,33 @@ test('a course is read for free, then paid for once, and its file follows by its
   expect(orders.map(({ order_status }) => order_status)).toEqual(['PAID'])
   await again.getByText('已购买，可下载').waitFor()
 })
+
+test('an order that waits for its payment is paid, not made again, also when a colleague made it', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const { knowledge, knowledgeOrders: orders } = backend.state
+  const { id, title } = knowledge.find(
+    ({ access_type, document_type }) => access_type === 'PAID' && document_type === 'ZIP',
+  )!
+  await openScreen(page, '资料')
+  await page.getByRole('article').filter({ hasText: title }).getByRole('button', { name: '免费查看' }).click()
+  const detail = page.getByRole('dialog', { name: title })
+  await detail.waitFor()
+  orders.push({
+    id: 1,
+    order_no: 'ZL0000000001',
+    order_status: 'PENDING',
+    payable_amount: '128.00',
+    site_id: 102,
+    buyer_user_id: 0,
+    payment_expire_at: Date.now() / 1000 + 600,
+    document_id: id,
+    codes: {},
+  })
+  for (let time = 0; time < 2; time++) {
+    await detail.getByRole('button', { name: '下载资料' }).click()
+    await page.getByText('订单号：ZL0000000001').waitFor()
+    await press(page, '暂时关闭')
+    await page.getByRole('dialog', { name: '购买资料下载权益' }).waitFor({ state: 'hidden' })
+  }
+  expect(orders.length).toBe(1)
+})

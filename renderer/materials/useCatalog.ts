@@ -39,12 +39,12 @@ export function useCatalog(keywordAtFirst: string) {
     { limit: 12, failure: unknownFailure },
   )
 
-  const pause = useTimeoutFn(() => void list.load(1), pauseInTyping, { immediate: false })
+  const pause = useTimeoutFn(() => void search(), pauseInTyping, { immediate: false })
   watch(filters, () => pause.start())
 
   function search(): Promise<void> {
     pause.stop()
-    return list.load(1)
+    return options.failure ? loadWorkspace() : list.load(1)
   }
 
   async function loadWorkspace(): Promise<void> {

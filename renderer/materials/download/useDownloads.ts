@@ -27,18 +27,18 @@ export function useDownloads(storeId: () => number) {
 
   const fail = (error: unknown) => void ElMessage.error(errorText(error, unknownFailure))
 
-  async function save(document: number, { id, name }: KnowledgeAttachment): Promise<void> {
-    const file = await downloadKnowledgeAttachment(document, id, storeId())
+  async function save(document: number, { id, name }: KnowledgeAttachment, store: number): Promise<void> {
+    const file = await downloadKnowledgeAttachment(document, id, store)
     if (!window.desktop) throw new Error('下载组件已更新，请完全退出并重新打开 POS 后重试')
     const { saved, fileName } = await window.desktop.saveKnowledgeAttachment(name, await file.arrayBuffer())
     if (saved) ElMessage.success(`${fileName ?? name} 下载成功`)
   }
 
   /** A file that was just paid for waits for the one before it, and is never left out. */
-  function download(document: number, attachment: KnowledgeAttachment): Promise<void> {
+  function download(document: number, attachment: KnowledgeAttachment, store = storeId()): Promise<void> {
     const run = async () => {
       attachmentId.value = attachment.id
-      await save(document, attachment).catch(fail)
+      await save(document, attachment, store).catch(fail)
       attachmentId.value = 0
     }
     const done = last.then(run)
@@ -49,15 +49,17 @@ export function useDownloads(storeId: () => number) {
   /** The file that was asked for, the only one, or a choice. The list is always read afresh. */
   async function start(intent: DownloadIntent, title: string): Promise<void> {
     documentId.value = intent.documentId
+    const store = storeId()
     try {
-      const all = (await getKnowledgeAttachments(intent.documentId, storeId())) ?? []
+      const all = (await getKnowledgeAttachments(intent.documentId, store)) ?? []
       const files = all.filter(({ downloadable }) => downloadable)
       const wanted = intent.attachmentId ? files.find(({ id }) => id === intent.attachmentId) : files[0]
       if (!wanted && intent.attachmentId) throw new Error('该附件当前不可下载，请刷新资料后重试')
       if (!wanted) ElMessage.warning('该资料暂无可下载文件')
       else if (files.length > 1 && !intent.attachmentId) {
-        choice.value = { documentId: intent.documentId, title, attachments: files }
-      } else await download(intent.documentId, wanted)
+        // A choice belongs to the store in which it came up.
+        if (store === storeId()) choice.value = { documentId: intent.documentId, title, attachments: files }
+      } else await download(intent.documentId, wanted, store)
     } catch (error) {
       fail(error)
     } finally {

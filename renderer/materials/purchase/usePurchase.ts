@@ -58,31 +58,35 @@ export function usePurchase(catalog: Catalog, downloads: Downloads, changed: (do
     }
   }
 
+  /** Buys, or goes on with the order that is there: a colleague's, or one whose creation got no answer. */
   async function buy(material: MaterialCard, intent: DownloadIntent, until = here.signal): Promise<void> {
     const store = catalog.storeId
-    const { payable_amount } = await quoteKnowledgeOrder([material.id], store)
-    if (until.aborted) return
+    const order = await newOrder(material, store, until).catch(error => openOrder(material.id, store, error))
+    if (order) await show({ order, material, intent }, until)
+  }
+
+  /** None when the user declines. */
+  async function newOrder({ id, title }: MaterialCard, store: number, until: AbortSignal) {
+    const { payable_amount } = await quoteKnowledgeOrder([id], store)
+    if (until.aborted) return null
     const isSure = await confirmed({
       title: '购买资料',
-      text: `确认购买「${material.title}」的下载权益？本次应付 ¥${payable_amount}。`,
+      text: `确认购买「${title}」的下载权益？本次应付 ¥${payable_amount}。`,
       yes: '确认购买',
       no: '取消',
       until,
     })
-    if (isSure) await show({ order: await order(material.id, store), material, intent }, until)
+    return isSure ? createKnowledgeOrder([id], store) : null
   }
 
-  /** The document knows its order, also when the answer to its creation was lost. */
-  async function order(id: number, store: number): Promise<KnowledgeOrder> {
-    try {
-      return await createKnowledgeOrder([id], store)
-    } catch (error) {
-      void catalog.list.refresh()
-      const mayExist = !isRefusal(error) || errorText(error, '').includes(alreadyOrdered)
-      const { purchase_state, pending_order_id } = await getKnowledgeDetail(id, store)
-      if (!mayExist || purchase_state !== 'PENDING' || !Number(pending_order_id)) throw error
-      return getKnowledgeOrder(Number(pending_order_id))
-    }
+  /** The document knows the order that waits for its payment. Where there is none, the failure stands. */
+  async function openOrder(id: number, store: number, error: unknown): Promise<KnowledgeOrder> {
+    void catalog.list.refresh()
+    void changed(id)
+    if (isRefusal(error) && !errorText(error, '').includes(alreadyOrdered)) throw error
+    const { purchase_state, pending_order_id } = await getKnowledgeDetail(id, store)
+    if (purchase_state !== 'PENDING' || !Number(pending_order_id)) throw error
+    return getKnowledgeOrder(Number(pending_order_id))
   }
 
   async function resume(material: MaterialCard, id: number, intent: DownloadIntent, until: AbortSignal): Promise<void> {
@@ -116,6 +120,7 @@ export function usePurchase(catalog: Catalog, downloads: Downloads, changed: (do
 
   /** Phones are quicker than the next look at the order. */
   function close(): void {
+    if (payment.value) void changed(payment.value.material.id)
     payment.value = null
     void catalog.list.refresh()
   }
