@@ -1,7 +1,7 @@
 import { ElMessage } from 'element-plus'
 import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import { confirmFactoryOutbound, getFactoryOutboundItems, type OutboundItem } from '../../api/outbound'
-import { carryOut } from '../../common/carryOut'
+import { actOrFind, carryOut } from '../../common/carryOut'
 import { confirmed } from '../../common/confirmThen'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
 import { useLoaded } from '../../common/useLoaded'
@@ -83,7 +83,9 @@ export function useDispatch() {
   }
 
   async function verify(code: string, list: Verified): Promise<ScanOutcome | undefined> {
-    const { data } = await pending({ limit: 1, qr_code: code })
+    const lookUp = () => pending({ limit: 1, qr_code: code })
+    // It changes nothing, so without an answer it is asked again.
+    const { data } = await actOrFind(lookUp, lookUp)
     await found
     const [item] = data
     if (list !== verified.value) return undefined

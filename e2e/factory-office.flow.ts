@@ -1,0 +1,50 @@
+import { readFile } from 'node:fs/promises'
+import { expect, test } from 'vitest'
+import { openProgram } from './flow'
+import { openScreen } from './steps'
+
+test('the office reads what the factory did in a week, and leafs through the orders behind it', async () => {
+  const { page, backend } = await openProgram({ as: 'factory-admin' })
+  const choose = async (field: string, option: string) => {
+    await page.getByRole('combobox', { name: field }).click({ force: true })
+    await page.getByRole('option', { name: option }).click()
+  }
+  await openScreen(page, '报表')
+  await page.getByRole('button', { name: '近7天' }).click()
+  await page.getByRole('group', { name: '入厂、完工和出厂件数趋势图' }).waitFor()
+  const [file] = await Promise.all([
+    page.waitForEvent('download'),
+    page.getByRole('button', { name: '导出报表' }).click(),
+  ])
+  expect(file.suggestedFilename()).toMatch(/^工厂报表_overview_\d{4}-\d\d-\d\d_\d{4}-\d\d-\d\d\.csv$/)
+  expect((await readFile(await file.path(), 'utf8')).split('\r\n')).toHaveLength(8)
+
+  backend.misbehave({ path: 'laundry/factory/report/overview', how: '500-envelope' })
+  await page.getByRole('button', { name: '昨日' }).click()
+  await page.getByText('报表加载失败').waitFor()
+  await page.getByRole('button', { name: '重试加载' }).click()
+  await page.getByText('合作门店加工统计').waitFor()
+
+  await openScreen(page, '加工')
+  await page.getByRole('tab', { name: '加工单查询' }).click()
+  await page.getByLabel('工单统计').getByRole('button', { name: '已完成' }).click()
+  await page.getByRole('tab', { name: '已完成', selected: true }).waitFor()
+  await choose('工单状态', '已取消')
+  await page.getByText('暂无符合条件的加工单').waitFor()
+  await page.getByRole('button', { name: '重置' }).click()
+
+  const numbers = backend.state.factoryOrders
+    .filter(({ partner_id }) => partner_id < 5)
+    .slice(-2)
+    .map(({ factory_order_no }) => factory_order_no)
+  await page.getByRole('button', { name: numbers[1] }).click()
+  await page.getByRole('heading', { name: numbers[1] }).waitFor()
+  await page.getByRole('button', { name: '下一张工单' }).click()
+  await page.getByRole('heading', { name: numbers[0] }).waitFor()
+  await page.getByRole('tab', { name: '影像资料' }).click()
+  await page.getByRole('combobox', { name: '选择衣物' }).click({ force: true })
+  await page.getByRole('option').first().click()
+  await page.getByText('该衣物暂无影像资料').waitFor()
+  await page.getByRole('button', { name: '前往入厂' }).click()
+  await page.getByRole('heading', { name: '入厂管理' }).waitFor()
+})
