@@ -40,6 +40,14 @@ test('the account is recharged by phone, whatever becomes of the answers', async
   await page.getByText('充值成功，服务账户余额已刷新').waitFor()
   await page.getByText('¥ 960.00').first().waitFor()
   await page.getByRole('row').filter({ hasText: '微信支付充值' }).getByText('+ ¥ 300.00').waitFor()
+
+  // Not paid after all.
+  await press(page, '立即充值')
+  await press(page, '创建并充值')
+  await press(page, '核对并关闭充值单')
+  await press(page, '确定')
+  await dialog.waitFor({ state: 'hidden' })
+  expect(orders.at(-1)!.pay_status).toBe('CLOSED')
 })
 
 test('who switched the messages off is in the log; passwords never are', async () => {

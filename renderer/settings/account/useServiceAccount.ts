@@ -51,10 +51,12 @@ export function useServiceAccount() {
       void ask(created.value.id)
     } catch (error) {
       ElMessage.error(failureText(error))
+      // The order may have been made, and takes the form's place before anybody tries again.
+      await overview.load()
+      return
     } finally {
       busy.value = false
     }
-    // Also after a failure: the order may have been made, and takes the form's place then.
     await load()
   }
 
@@ -63,18 +65,15 @@ export function useServiceAccount() {
     void load()
   }
 
-  /** True when the order is closed. The back-end asks the payment channel first. */
-  async function close(id: number): Promise<boolean> {
-    if (busy.value) return false
+  /** The back-end asks the payment channel first. When it refuses, the next look at the order tells why. */
+  async function close(id: number): Promise<void> {
+    if (busy.value) return
     busy.value = true
     try {
       await closeRecharge(id)
       end(id)
-      return true
     } catch (error) {
       ElMessage.error(failureText(error))
-      void load()
-      return false
     } finally {
       busy.value = false
     }

@@ -59,6 +59,7 @@ test('no secret is shown, at any depth', () => {
   })
   expect(shown.url).toBe('login/site?username=x&password=******&item_code=d')
   expect(withoutSecrets(record({ params })).params).toEqual(JSON.parse(shown.params as string))
+  expect(withoutSecrets(record({ params: '{"username":"x","password":"ab' })).params).toBe('******')
 })
 
 test.each([

@@ -101,20 +101,26 @@ export function prettyParams(params: unknown): string {
   return value === undefined ? String(params ?? '') : JSON.stringify(value, null, 2)
 }
 
-const secret = /password|token|secret|^mobile_code$/i
+const secret = /password|token|secret|mobile_code/i
 const hidden = '******'
 
 /** A record as it may be shown: passwords and the like, which staff accounts and logins carry, never are. */
 export function withoutSecrets(record: OperationLogRecord): OperationLogRecord {
   const { params, url } = record
-  const value = typeof params === 'string' ? parsed(params) : params
   return {
     ...record,
-    params: value === undefined ? params : typeof params === 'string' ? JSON.stringify(masked(value)) : masked(value),
+    params: typeof params === 'string' ? maskedText(params) : masked(params),
     url: url?.replace(/([?&]([^=&]*)=)[^&]*/g, (pair, name: string, key: string) =>
       secret.test(decoded(key)) ? name + hidden : pair,
     ),
   }
+}
+
+/** A text that was cut off can't be taken apart: with a secret in it, nothing of it is shown. */
+function maskedText(text: string): string {
+  const value = parsed(text)
+  if (value === undefined) return secret.test(text) ? hidden : text
+  return JSON.stringify(masked(value))
 }
 
 function masked(value: unknown): unknown {
