@@ -3,6 +3,7 @@ import type { Ref } from 'vue'
 import { isRefusal } from '../core/client'
 import { errorText } from './errorText'
 import { remind } from './remind'
+import { sureWrite } from './sureWrite'
 
 export interface Deed<Result> {
   /** Must act on what was noted before: the selection may have changed meanwhile. */
@@ -44,16 +45,7 @@ export async function carryOut<Result>({ act, done, failure, busy, reload }: Dee
  * Acts, and looks when no answer came: a lost one isn't a refusal. `find` reads what the deed would have made and
  * answers with it, or with nothing when it wasn't done; then the failure stands.
  */
-export async function actOrFind<Result>(
+export const actOrFind = <Result>(
   act: () => Promise<Result>,
   find: () => Promise<Result | undefined>,
-): Promise<Result> {
-  try {
-    return await act()
-  } catch (error) {
-    if (isRefusal(error)) throw error
-    const found = await find().catch(() => undefined)
-    if (found === undefined) throw error
-    return found
-  }
-}
+): Promise<Result> => sureWrite()(act, find)
