@@ -6,6 +6,7 @@ import { catalogueFiltered, garmentAdded } from './counterBench'
 import { listShown } from './listBench'
 import { memoryKept } from './memoryBench'
 import { homeShown, reportShown } from './operationsBench'
+import { manualRead } from './pdfBench'
 import { photoTaken } from './photoBench'
 import { pricesShown } from './pricesBench'
 import { startProgram } from './program'
@@ -69,6 +70,11 @@ export const measurements: Measurement[] = [
     aim: 'under 75 ms',
     aimSlowed: 'under 250 ms',
     measure: reportShown,
+  },
+  {
+    what: 'a manual of 200 pages: the first from its answer, one scrolled to, the memory of the page’s process',
+    aim: 'under 500 ms; 100 ms; 800 MB',
+    measure: manualRead,
   },
   {
     what: 'from the key that takes a photo to the next garment',

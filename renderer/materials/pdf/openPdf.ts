@@ -1,14 +1,17 @@
-import { getDocument, GlobalWorkerOptions, PasswordException, type PDFDocumentProxy } from 'pdfjs-dist'
-import worker from 'pdfjs-dist/build/pdf.worker.min.mjs?url'
+import { getDocument, GlobalWorkerOptions, PasswordException, PDFWorker, type PDFDocumentProxy } from 'pdfjs-dist'
+import workerSrc from 'pdfjs-dist/build/pdf.worker.min.mjs?url'
 import { errorText } from '../../common/errorText'
 
-GlobalWorkerOptions.workerSrc = worker
+GlobalWorkerOptions.workerSrc = workerSrc
+/** It gets ready while the document is on its way. */
+export const startWorker = () => new PDFWorker()
 
 const beside = (folder: string) => new URL(`pdf/${folder}/`, document.baseURI).href
 
-export const openPdf = (bytes: ArrayBuffer) =>
+export const openPdf = (bytes: ArrayBuffer, worker: PDFWorker) =>
   getDocument({
     data: new Uint8Array(bytes),
+    worker,
     cMapUrl: beside('cmaps'),
     standardFontDataUrl: beside('standard_fonts'),
     wasmUrl: beside('wasm'),

@@ -1,6 +1,6 @@
-import type { PDFDocumentLoadingTask, PDFDocumentProxy } from 'pdfjs-dist'
+import type { PDFDocumentLoadingTask, PDFDocumentProxy, PDFWorker } from 'pdfjs-dist'
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch, type Ref } from 'vue'
-import { openPdf, pdfFailure, sizeOf, type PageSize } from './openPdf'
+import { openPdf, pdfFailure, sizeOf, startWorker, type PageSize } from './openPdf'
 
 const bounded = (scale: number, most: number) => Math.min(most, Math.max(0.4, scale))
 
@@ -14,6 +14,7 @@ export function usePdf(read: () => Promise<Blob>, source: () => unknown, availab
   const rotation = ref(0)
   const fitWidth = ref(true)
   let opening: PDFDocumentLoadingTask | undefined
+  let worker: PDFWorker | undefined
   let newest = 0
 
   const turned = ({ width, height }: PageSize) =>
@@ -30,10 +31,11 @@ export function usePdf(read: () => Promise<Blob>, source: () => unknown, availab
     zoom.value = 1
     rotation.value = 0
     fitWidth.value = true
+    const ownWorker = (worker = startWorker())
     try {
       const bytes = await (await read()).arrayBuffer()
       if (number !== newest) return
-      const task = openPdf(bytes)
+      const task = openPdf(bytes, ownWorker)
       opening = task
       const document = await task.promise
       if (number !== newest) return void task.destroy()
@@ -63,8 +65,11 @@ export function usePdf(read: () => Promise<Blob>, source: () => unknown, availab
 
   function release(): void {
     newest++
-    void opening?.destroy().catch(() => {})
-    opening = undefined
+    const ended = worker
+    void Promise.resolve(opening?.destroy())
+      .catch(() => {})
+      .then(() => ended?.destroy())
+    opening = worker = undefined
     pdf.value = null
     sizes.value = []
   }
