@@ -58,6 +58,12 @@ test('a link to a section that the user may not see ends on one that they may', 
     '打印设置',
     '系统参数',
   ])
+  // A tab that they lack is left at once, so that the page offers to save what is shown.
+  await page.getByRole('button', { name: '系统参数' }).click()
+  await page.getByRole('tab', { name: '终端设置' }).waitFor()
+  await page.evaluate(() => (location.hash = '#/settings?section=system&tab=log'))
+  await expect.poll(() => page.url()).toMatch(/#\/settings\?section=system$/)
+  await page.getByRole('button', { name: '保存设置' }).waitFor()
   await home.click()
   await page.getByRole('heading', { name: '系统设置' }).waitFor({ state: 'detached' })
   expect(page.url()).toMatch(/#\/$/)
