@@ -99,6 +99,16 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
   backend.misbehave({ method: 'POST', path: 'laundry/factory/partner/*/mapping', how: 'lose-answer' })
   await press(page, '确认批量映射')
   await said(page, /新增 \d+ 条映射，跳过 0 条/)
+  // Nothing gets through for a while; the form waits for another try.
+  await page.getByRole('button', { name: '编辑' }).first().click()
+  await page.getByLabel('备注').fill('已核对')
+  backend.misbehave({ method: 'PUT', path: 'laundry/factory/partner/*/mapping/*', how: { gateway: 502 } })
+  backend.misbehave({ method: 'GET', path: 'laundry/factory/partner/*/mapping', how: { gateway: 502 } })
+  backend.misbehave({ path: 'laundry/factory/partner/*/mapping/options', how: { gateway: 502 } })
+  await press(page, '核对并保存')
+  await page.locator('.mapping-drawer').getByText(/^网关/).waitFor()
+  await press(page, '核对并保存')
+  await said(page, '服务映射已保存')
   await closeDrawer(page)
 
   // Money that came by bank is booked once, and whoever doubts is told so.
@@ -125,6 +135,10 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
   await account.getByRole('button', { name: '关闭此对话框' }).click()
   await changeUser(page, '罗建国', 'chain-owner')
   await openPartners(page)
+  await choose(page, '默认合作工厂', '锦川洗涤工厂城东厂区')
+  // What wasn't saved goes with a reload, and so never to another store.
+  await press(page, '刷新')
+  await page.getByRole('button', { name: '保存默认工厂' }).and(page.locator(':disabled')).waitFor()
   await choose(page, '默认合作工厂', '锦川洗涤工厂城东厂区')
   state.stores = state.stores.map(one => (one.id === 23 ? { ...one, service_phone: '021-5566 9999' } : one))
   backend.misbehave({ method: 'PUT', path: 'laundry/store/*', how: 'lose-answer' })

@@ -56,6 +56,7 @@ export function useSettlement() {
   const opened = shallowRef<FactoryPrepaidAccount | null>(null)
   function trace({ id }: FactoryPrepaidAccount): void {
     opened.value = null
+    logs.clear()
     section.value = 'logs'
     traced.value = id
   }

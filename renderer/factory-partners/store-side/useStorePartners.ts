@@ -49,6 +49,7 @@ export function useStorePartners() {
   async function chooseStore(id: number): Promise<void> {
     storeId.value = id
     details.clear()
+    chosenDefault.value = 0
     if (id) await details.load()
   }
   void load()
