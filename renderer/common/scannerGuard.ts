@@ -4,6 +4,9 @@ const shortestCode = 6
 
 const typable = 'input:not([type="checkbox"], [type="radio"], [readonly]), textarea'
 
+/** A date would read a code as a day some thousand years from now. */
+const figures = '[inputmode], [type="number"], .el-date-editor input'
+
 /** Tells a scanner's keys from fingers. It must hear of every key that goes down. */
 export function scanRecognition() {
   let before = 0
@@ -56,7 +59,7 @@ function refuse(event: KeyboardEvent): void {
 }
 
 function rememberFigure(field: HTMLElement | null): () => void {
-  if (!(field instanceof HTMLInputElement) || !(field.inputMode || field.type === 'number')) return () => {}
+  if (!(field instanceof HTMLInputElement) || !field.matches(figures)) return () => {}
   const { value, selectionStart, selectionEnd } = field
   return () => {
     if (field.value === value) return
