@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openProgram } from './flow'
-import { addGarments, customerCard, openCounter, press } from './steps'
+import { addGarments, customerCard, openCounter, press, scan } from './steps'
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 const card = (page: Page, name: string) => page.getByRole('article').filter({ hasText: name })
@@ -90,24 +90,31 @@ test('a text pasted from a web page is saved with its pictures and without its s
   await page.getByPlaceholder('请输入活动名称').fill('会员日八折')
   await page.getByLabel('优惠值').fill('80')
   await page.getByText('8折', { exact: true }).waitFor()
+  await page.getByLabel('开始时间').first().focus()
+  await scan(page, '6901234567892')
   backend.misbehave({ method: 'POST', path: 'sys/ueditor', how: { late: 700 } })
   await paste(page, `<h2 onclick="steal()">会员日</h2><p>全场<b>八折</b><img src="${dot}"><script>steal()</script></p>`)
   // Until the picture is stored, there is nothing to save.
   await expect.poll(() => page.getByRole('button', { name: '保存活动' }).isDisabled()).toBe(true)
   await save(page)
   await card(page, '会员日八折').waitFor()
-  const { id, content } = state.activities.at(-1)!
-  expect(content).toMatch(/会员日<\/h2>.*<img src="http:[^"]+\/upload\/editor\/[^"]+\.png"/s)
-  expect(content).not.toContain('steal')
+  const activity = state.activities.at(-1)!
+  expect(activity.content).toMatch(/会员日<\/h2>.*<img src="http:[^"]+\/upload\/editor\/[^"]+\.png"/s)
+  expect(activity.content).not.toContain('steal')
+  expect(activity.start_time).toBeNull()
 
+  // Written elsewhere, and not as the editor would: it stays so while nobody changes it. There is nothing to undo.
+  const content = '会员日 <b>八折</b><style>.el-drawer { display: none }</style>'
+  activity.content = content
   await act(page, '会员日八折', '编辑')
-  await page.locator('.rich-text iframe').waitFor()
+  await page.frameLocator('.rich-text iframe').getByText('八折').click()
+  await page.keyboard.press('Control+z')
   // The change is made, but its answer gets lost; what is there is as it was typed.
   backend.misbehave({ method: 'PUT', path: 'laundry/marketing_activity/*', how: 'lose-answer' })
   await page.getByLabel('活动摘要').fill('每月八号')
   await save(page)
   await page.getByText('活动已更新').waitFor()
-  expect(state.activities.find(one => one.id === id)).toMatchObject({ content, summary: '每月八号' })
+  expect(activity).toMatchObject({ content, summary: '每月八号' })
 
   // A draft whose answer is lost may exist: the owner is told, and the list has it.
   await press(page, '创建自定义活动')

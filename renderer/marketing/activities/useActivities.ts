@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive } from 'vue'
 import {
   cancelMarketingActivity,
   endMarketingActivity,
@@ -41,7 +41,6 @@ export function useActivities(
 ) {
   const auth = useAuthStore()
   const list = useLoaded(readAll, '营销活动加载失败')
-  const busy = ref(false)
 
   const cards = computed(() => (list.data ?? []).map(activity => activityToCard(activity, typeNames())))
   const filtered = computed(() =>
@@ -60,7 +59,6 @@ export function useActivities(
       yes: action === 'cancel' ? '取消活动' : undefined,
       no: action === 'cancel' ? '返回' : undefined,
       danger: isFinal,
-      busy,
       // Also a refusal says that the list is no longer true.
       act: () => lifecycleActions[action](id).finally(() => void list.reload()),
       done: `活动已${label}`,
@@ -71,7 +69,6 @@ export function useActivities(
   return reactive({
     list,
     filtered,
-    busy,
     act,
     /** After a write. Else `load`, which leaves a running one alone. */
     reload: list.reload,

@@ -137,19 +137,19 @@ export function onActivityTypeChanged(draft: ActivityDraft): void {
   draft.tiers = []
 }
 
-/** Those values of the record that a form's fields hold, in the fields' own forms. */
+/** Those values of the record that a form's fields hold, in the fields' own forms; null is none. */
 function fieldsOf<Fields extends object>(defaults: Fields, record: object): Partial<Fields> {
   const values = Object.entries(record)
-    .filter(([field, value]) => field in defaults && value !== undefined)
+    .filter(([field, value]) => field in defaults && value !== undefined && value !== null)
     .map(([field, value]) => [field, valueFor(field, defaults[field as keyof Fields], value)])
   return Object.fromEntries(values) as Partial<Fields>
 }
 
 function valueFor(field: string, example: unknown, value: unknown): unknown {
   if (field.endsWith('_time')) return Number(value) || null
-  if (field === 'total_stock') return value === null || value === '' ? null : Number(value)
+  if (field === 'total_stock') return value === '' ? null : Number(value)
   if (typeof example === 'number') return Number(value)
-  return typeof example === 'string' ? String(value ?? '') : value
+  return typeof example === 'string' ? String(value) : value
 }
 
 /** Not taken over from a template's settings: they are other fields by another name, or of no use here. */

@@ -84,8 +84,23 @@ const placement = (name: string, text: string, tooltip: string, style: Partial<C
     if (picture) Object.assign(picture.style, none, style)
   })
 
+/** Gives the picture a line of its own, between the words before and after it. */
+function standAlone(picture: HTMLElement, block: HTMLElement): void {
+  const rest = picture.ownerDocument.createRange()
+  rest.selectNodeContents(block)
+  rest.setStartAfter(picture)
+  const [line, after] = [block.cloneNode() as HTMLElement, block.cloneNode() as HTMLElement]
+  after.append(rest.extractContents())
+  line.append(picture)
+  block.after(line, after)
+  for (const part of [block, after]) if (!part.textContent?.trim() && !part.querySelector('img, video')) part.remove()
+}
+
 /** Tidies a text: one empty line in place of several, no classes, words on the left, pictures on lines of their own. */
 function layOut({ editor }: IJodit): void {
+  for (const picture of editor.querySelectorAll<HTMLElement>('p > img')) {
+    if (picture.parentElement?.textContent?.trim()) standAlone(picture, picture.parentElement)
+  }
   const isEmpty = (block: Element | null) =>
     block?.matches('p, div') && !block.textContent?.trim() && !block.querySelector('img, video')
   for (const block of [...editor.querySelectorAll<HTMLElement>('p, div')]) {
@@ -97,6 +112,25 @@ function layOut({ editor }: IJodit): void {
 
 const now = (options: Intl.DateTimeFormatOptions) => (editor: IJodit) =>
   editor.s.insertHTML(new Intl.DateTimeFormat('zh-CN', options).format().replaceAll('/', '-'))
+
+export const fonts = {
+  '': '默认',
+  'Microsoft YaHei, sans-serif': '微软雅黑',
+  'SimSun, serif': '宋体',
+  'SimHei, sans-serif': '黑体',
+  'KaiTi, serif': '楷体',
+  'Arial, sans-serif': 'Arial',
+  'Times New Roman, serif': 'Times New Roman',
+}
+
+/** That the editor's own translation lacks. */
+export const words = {
+  'Lower Alpha': '小写字母',
+  'Lower Greek': '小写希腊字母',
+  'Lower Roman': '小写罗马数字',
+  'Upper Alpha': '大写字母',
+  'Upper Roman': '大写罗马数字',
+}
 
 interface Actions {
   openFiles: (kind: 'image' | 'video') => void

@@ -92,7 +92,7 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
       done: draft.id ? '活动已更新' : '活动草稿已创建',
       failure: '活动保存失败',
     })
-    await (isSaved ? saved() : unsure())
+    void (isSaved ? saved() : unsure())
     return isSaved
   }
 

@@ -24,7 +24,7 @@ export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? val
 /** The page, if it is one that can be drawn. */
 export function normalizeVisualPage(value: unknown): VisualPage | undefined {
   const page = recordOf(value)
-  const isUsable = page.schema_version === 1 && Array.isArray(page.blocks) && isRecord(page.global)
+  const isUsable = page.schema_version === 1 && Array.isArray(page.blocks) && !!page.global
   return isUsable ? (page as unknown as VisualPage) : undefined
 }
 
