@@ -62,4 +62,8 @@ test('what was racked before a later portion failed stays done, and what got no 
   const { results, failure } = await rackAll(testOrder(), ids)
   expect([results.length, failure]).toEqual([200, lost])
   expect([awaitsTag(200), awaitsTag(201), awaitsTag(201)]).toEqual([false, true, false])
+
+  // Whoever asked for the second try prints the tag with its result: an order read meanwhile must not print it too.
+  await rackAll(testOrder(), [202])
+  expect(awaitsTag(202)).toBe(false)
 })

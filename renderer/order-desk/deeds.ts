@@ -20,7 +20,7 @@ import { errorText } from '../common/errorText'
 import { isRefusal } from '../core/client'
 import { useAuthStore } from '../core/useAuthStore'
 import { autoPrintGarmentTag } from '../printing/autoPrint'
-import { countResults } from './batchResult'
+import { countResults, succeeded } from './batchResult'
 
 /** A repetition of what was done already is refused, though the user has what they want. */
 async function orAlready<Result>(
@@ -120,7 +120,10 @@ export async function rackAll(order: LaundryOrderDetail, itemIds: readonly numbe
   for (let start = 0; start < itemIds.length; start += 100) {
     const portion = itemIds.slice(start, start + 100)
     try {
-      results.push(...(await rackGarments(portion, [order.id])).results)
+      const answered = await rackGarments(portion, [order.id])
+      results.push(...answered.results)
+      // Their tags are printed with the result.
+      for (const { id } of answered.results.filter(succeeded)) unanswered.delete(id)
     } catch (failure) {
       if (!isRefusal(failure)) for (const id of portion) unanswered.add(id)
       return { results, failure }

@@ -65,7 +65,10 @@ export function useOrderDesk() {
   const { fetchFor, fetching } = useNextView([tab, dialog, () => drawerOpen.value && openedId.value])
 
   const changes = createEventHook<{ orderId: number; warning?: string }>()
-  changes.on(({ orderId, warning }) => (isOpen(orderId) ? opened.refresh(warning) : undefined))
+  changes.on(({ orderId, warning }) => {
+    if (!isOpen(orderId)) return
+    return opened.data ? opened.refresh(warning) : opened.load()
+  })
 
   /** Whoever shows the order reads it again, quietly: the drawer, the pickup check. */
   const orderChanged = (orderId: number, warning?: string) => changes.trigger({ orderId, warning })

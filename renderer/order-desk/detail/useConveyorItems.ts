@@ -21,14 +21,14 @@ export function useConveyorItems(desk: OrderDesk) {
   )
   watch(candidates, items => {
     const orderId = desk.openedId
-    const isWanted = () => desk.isOpen(orderId)
     void aFewAtATime(
       items.filter(({ id }) => !takenByLine.has(id)),
       async ({ id }) => {
-        if (!isWanted() || takenByLine.has(id)) return
+        if (!desk.isOpen(orderId) || takenByLine.has(id)) return
         takenByLine.set(id, false)
         const options = await getOrderItemReadyOptions(id).catch(() => null)
-        if (isWanted()) takenByLine.set(id, !!options?.conveyors.length)
+        // Also when the drawer was closed meanwhile: it may open on the same order again.
+        if (desk.openedId === orderId) takenByLine.set(id, !!options?.conveyors.length)
       },
     )
   })

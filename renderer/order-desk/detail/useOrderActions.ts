@@ -7,7 +7,7 @@ import { confirmed } from '../../common/confirmThen'
 import { moneyCents } from '../../common/money'
 import { remind } from '../../common/remind'
 import { countResults, showBatchResult, succeeded } from '../batchResult'
-import { awaitsTag, cancelOrder, completeOrder, printTag, rackAll } from '../deeds'
+import { cancelOrder, completeOrder, printTag, rackAll } from '../deeds'
 import { detailRackCandidates } from '../orderRules'
 import type { OrderDesk } from '../useOrderDesk'
 
@@ -124,7 +124,6 @@ async function tellRacked(
   const labels = new Map(items.map(({ id, item_code, service_name }) => [id, item_code || service_name]))
   const untagged: string[] = []
   for (const { id } of results.filter(succeeded)) {
-    awaitsTag(id)
     if (await printTag(id, store_id)) untagged.push(labels.get(id) ?? String(id))
   }
   if (untagged.length) remind(`上挂已完成，但以下衣物标签打印失败：${untagged.join('、')}`)

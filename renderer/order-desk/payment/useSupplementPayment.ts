@@ -1,4 +1,4 @@
-import { ElMessage } from 'element-plus'
+import { ElMessage, type MessageHandler } from 'element-plus'
 import { computed, reactive, ref, toRaw } from 'vue'
 import {
   getOrderPaymentState,
@@ -35,6 +35,8 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, close }:
   const submitting = ref(false)
   const owedCents = ref(0)
   const legs = ref<PaymentEntry[]>([])
+  /** Of the last attempt that got no answer. */
+  let doubt: MessageHandler | undefined
 
   const pending = computed(() => pendingPayments(order.id))
   const shownLegs = computed(() => pending.value ?? legs.value)
@@ -75,6 +77,7 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, close }:
 
   /** True when the money is registered. */
   async function confirmPayment(): Promise<boolean> {
+    doubt?.close()
     const scene = order.order_status === 'READY' ? 'PICKUP' : 'ORDER'
     submitting.value = true
     const result = await register(order.id, structuredClone(toRaw(legs.value)), scene)
@@ -86,7 +89,7 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, close }:
     if (result.state) readOwed(result.state)
     const text = errorText(result.error, '收款登记失败，请核对后重试')
     if (isRefusal(result.error)) ElMessage.error(text)
-    else remind(text, 'error')
+    else doubt = remind(text, 'error')
     return false
   }
 
