@@ -44,10 +44,9 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
 
   const verified = shallowRef<{ client_site_name: string; client_store_name: string }>()
   const verifying = ref(false)
-  const idsOf = ({ client_site_id = 0, client_store_id = 0 }) => ({ siteId: client_site_id, storeId: client_store_id })
-  const ids = computed(() => idsOf(form))
+  const ids = computed(() => ({ siteId: form.client_site_id ?? 0, storeId: form.client_store_id ?? 0 }))
   watch(
-    () => [form.client_site_id, form.client_store_id],
+    ids,
     () => {
       verified.value = undefined
       failure.value = ''
