@@ -8,11 +8,15 @@ export const press = (page: Page, name: string | RegExp) => page.getByRole('butt
 export const openScreen = (page: Page, name: string) =>
   page.getByRole('navigation', { name: '主导航' }).getByRole('button', { name, exact: true }).click()
 
-/** Keys with a scanner's times, however long a busy machine takes to send them. This one ends with two Enters. */
+/**
+ * Keys with a scanner's times, however long a busy machine takes to send them. This one ends with two Enters. Nobody
+ * has the next label, or a finger on a key, before a tenth of a second has passed.
+ */
 export async function scan(page: Page, code: string): Promise<void> {
   const keyboard = await page.context().newCDPSession(page)
   const start = Date.now() / 1000
-  for (const [at, char] of [...code, '\r', '\r'].entries()) {
+  const keys = [...code, '\r', '\r']
+  for (const [at, char] of keys.entries()) {
     const isEnter = char === '\r'
     const key = { key: isEnter ? 'Enter' : char, windowsVirtualKeyCode: isEnter ? 13 : 0 }
     const timestamp = start + at / 500
@@ -20,6 +24,7 @@ export async function scan(page: Page, code: string): Promise<void> {
     await keyboard.send('Input.dispatchKeyEvent', { type: 'keyUp', timestamp, ...key })
   }
   await keyboard.detach()
+  await page.waitForTimeout(Math.max(0, start * 1000 + keys.length * 2 + 100 - Date.now()))
 }
 
 /** A scanner types wherever the cursor is: scan when it is here. */
