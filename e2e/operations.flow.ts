@@ -127,8 +127,9 @@ test('home, reports and both shifts tell the same money of a day', async () => {
   const first = await netOfShift()
   await press(page, '开始班次')
   await press(page, '确认开班')
-  // Paid a minute after it was taken in, which is now.
-  addOrder(backend.state, { store_id: 23, services: ['长袖衬衫'], progress: 'paid', hoursAgo: 1 / 60 })
+  // Paid a minute after it was taken in, which is now. Dearer than the refund, which this shift counts where it was
+  // given in the second of the closing.
+  addOrder(backend.state, { store_id: 23, services: ['羊毛大衣'], progress: 'paid', hoursAgo: 1 / 60 })
   await shown.getByText('进行中 · 预览').waitFor()
   await press(page, '刷新数据')
   await expect.poll(netOfShift).toBeGreaterThan(0)
