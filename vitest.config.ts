@@ -17,10 +17,10 @@ export default defineConfig({
           name: 'flows',
           include: ['e2e/**/*.flow.ts'],
           globalSetup: 'e2e/build.ts',
-          // Against what hangs only: whatever a flow waits for has half a minute, however busy the machine is.
+          // Against what hangs only: whatever a flow waits for has a minute, however busy the machine is.
           testTimeout: 300_000,
           hookTimeout: 300_000,
-          expect: { poll: { timeout: 30_000 } },
+          expect: { poll: { timeout: 60_000 } },
           maxWorkers: '75%',
           isolate: false,
           // After the rules: a window wants its machine for itself.

@@ -50,6 +50,7 @@ export async function openWindow(start: Start) {
 async function findPage(browser: Browser, { motion }: Start): Promise<Page> {
   const page = browser.contexts().flatMap(context => context.pages())[0]
   if (!page) throw new Error('The program has no window.')
+  page.setDefaultTimeout(60_000)
   page.on('pageerror', error => console.error('Uncaught in the page:', error))
   if (!motion) await page.emulateMedia({ reducedMotion: 'reduce' })
   await page.waitForURL(/^file:/)
