@@ -62,7 +62,7 @@ export function useProfileSaves(members: Members) {
       act: async () => {
         await actOrFind(
           () => updateMemberRemark(member_id, remark),
-          async () => ((await getMemberInfo(member_id)).laundry_remark === remark ? null : undefined),
+          async () => (((await getMemberInfo(member_id)).laundry_remark || '') === remark ? null : undefined),
         )
         members.changed(member_id, { laundry_remark: remark })
       },
@@ -91,8 +91,9 @@ export function useProfileSaves(members: Members) {
   return reactive({ saving, add, edit, editRemark, issueCoupon })
 }
 
+/** The back-end may leave out what is empty. */
 const isSame = (member: Member, { remark, ...profile }: MemberProfile) =>
-  member.laundry_remark === remark &&
-  Object.entries(profile).every(([field, value]) => member[field as keyof typeof profile] === value)
+  (member.laundry_remark || '') === remark &&
+  Object.entries(profile).every(([field, value]) => (member[field as keyof typeof profile] || '') === (value || ''))
 
 export type ProfileSaves = ReturnType<typeof useProfileSaves>
