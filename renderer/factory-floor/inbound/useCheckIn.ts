@@ -86,6 +86,8 @@ export function useCheckIn() {
       },
     )
     if (show(answered)) recent = { code, scannedAt: Date.now() }
+    // The bag was opened again meanwhile: what is being read may lack this garment.
+    else if (bag.loading) void bag.load()
     return scanOutcome(answered, code)
   }
 
