@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
+import { roles } from '../dev/backend/accounts/roles'
 import { openProgram } from './flow'
 import { openScreen } from './steps'
 
@@ -47,4 +48,22 @@ test('the office reads what the factory did in a week, and leafs through the ord
   await page.getByText('该衣物暂无影像资料').waitFor()
   await page.getByRole('button', { name: '前往入厂' }).click()
   await page.getByRole('heading', { name: '入厂管理' }).waitFor()
+})
+
+test('who may not read batches begins with what waits all the same, and what comes late covers no dialog', async () => {
+  const role = roles.find(({ role_id }) => role_id === 6)!
+  const { menus } = role
+  onTestFinished(() => void (role.menus = menus))
+  role.menus = menus.map(one => ({ ...one, auth: one.auth?.filter(key => key !== 'laundry_factory_production_list') }))
+  const { page, backend } = await openProgram({ as: 'factory-worker' })
+  for (const { account } of backend.state.partnerships) account.status = 0
+  await openScreen(page, '加工')
+  await page.getByRole('tab', { name: '待开始' }).click()
+  backend.misbehave({ path: 'laundry/factory/production/start-ready', how: { late: 1500 } })
+  await page.getByRole('button', { name: '一键开工' }).click()
+  await page.getByRole('button', { name: '新建任务' }).click()
+  await page.getByText(/^已开工 0 件，\d+ 件因账户或状态问题未开工$/).waitFor()
+  expect(await page.getByRole('dialog').count()).toBe(1)
+  await page.getByText('暂无符合条件的可加工衣物').waitFor()
+  expect(await page.getByText('当前账号没有此操作权限').count()).toBe(0)
 })

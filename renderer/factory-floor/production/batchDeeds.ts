@@ -57,8 +57,12 @@ const newest = async (factory_id: number) =>
 
 const wait = (seconds: number) => new Promise(resolve => setTimeout(resolve, seconds * 1000))
 
-/** Pressed again, it would begin with the next 200 garments. So a batch that is still being charged is waited for. */
-export async function startReady(factoryId: number): Promise<ProductionStartResult> {
+/**
+ * Pressed again, it would begin with the next 200 garments. So a batch that is still being charged is waited for, by
+ * those who may read batches.
+ */
+export async function startReady(factoryId: number, mayLook: boolean): Promise<ProductionStartResult> {
+  if (!mayLook) return startReadyProduction(factoryId)
   const before = await newest(factoryId)
   return actOrFind(
     () => startReadyProduction(factoryId),

@@ -26,18 +26,18 @@ export function useProduction() {
   const factories = computed(() => auth.accessibleFactories.filter(({ status }) => (status ?? 1) === 1))
 
   const filters = reactive<BatchFilters>({ status: '', keyword: '' })
-  const list = usePagedList(query => getProductionBatches({ ...query, factory_id: factoryId.value }), {
-    limit: 10,
-    failure: '操作失败，请稍后重试',
-    filters: () => ({ ...filters }),
-  })
+  const canRead = () => factoryId.value > 0 && may('list')
+  const list = usePagedList(
+    async query =>
+      canRead() ? getProductionBatches({ ...query, factory_id: factoryId.value }) : { data: [], total: 0 },
+    { limit: 10, failure: '操作失败，请稍后重试', filters: () => ({ ...filters }) },
+  )
   const candidates = useLoaded(() => getProductionCandidates(factoryId.value), '操作失败，请稍后重试')
   const counters = batchStatuses.map(({ status }) => ({
     status,
     counter: useCount(() => getProductionBatches({ factory_id: factoryId.value, page: 1, limit: 1, status })),
   }))
 
-  const canRead = () => factoryId.value > 0 && may('list')
   const loadCandidates = async () => void (factoryId.value > 0 && may('candidates') && (await candidates.load()))
   async function refresh(): Promise<void> {
     const batches = canRead() ? [list.load(), ...counters.map(({ counter }) => counter.load())] : []
