@@ -33,13 +33,14 @@ test('twelve coats go through the factory: one is late, one waits for money, eac
   await press('确认完成')
   await says('盘点完成，发现 2 件交接差异')
 
-  // Six by the label of one, the rest with one press.
+  // Five by their labels and one by hand, the rest with one press.
   await openScreen(page, '加工')
   await press('扫码组批')
   await page.getByLabel('衣物码').and(page.locator(':focus')).waitFor()
   await scan(page, codes[0]!)
   await page.getByText('已选 1 件').waitFor()
-  for (const { item_code } of order.items.slice(1, 6)) await page.getByLabel(item_code).click()
+  for (const code of codes.slice(1, 5)) await scan(page, code)
+  await page.getByLabel(order.items[5]!.item_code).click()
   backend.misbehave({ path: 'laundry/factory/production', method: 'POST', how: 'lose-answer' })
   await press('创建批次')
   await says('生产批次已创建')
