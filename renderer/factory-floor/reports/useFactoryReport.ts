@@ -68,7 +68,9 @@ export function useFactoryReport() {
   })
   watch([() => auth.currentFactoryId, period, partnerId, storeId], load, { immediate: true })
 
-  const exported = computed(() => (tab.value === 'overview' || tab.value === 'partners' ? report.data : undefined))
+  const exported = computed(() =>
+    !report.failure && (tab.value === 'overview' || tab.value === 'partners') ? report.data : undefined,
+  )
 
   function exportReport(): void {
     const data = exported.value
