@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openProgram } from './flow'
-import { addGarments, customerCard, openCounter, press, scan } from './steps'
+import { addGarments, customerCard, openCounter, press, scan, type } from './steps'
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 const card = (page: Page, name: string) => page.getByRole('article').filter({ hasText: name })
@@ -23,10 +23,11 @@ test('a card goes from the template to the counter, and is on sale only while it
   await card(page, '春季衬衫卡').getByText('草稿').waitFor()
   const activity = state.activities.at(-1)!
 
-  // Published, but the answer gets lost: the card tells the truth all the same.
+  // Published, but the answer gets lost: the owner hears the truth all the same.
   backend.misbehave({ path: 'laundry/marketing_activity/*/publish', how: 'lose-answer' })
   await act(page, '春季衬衫卡', '发布')
   await answer(page, '确定')
+  await page.getByText('活动已发布').waitFor()
   await card(page, '春季衬衫卡').getByText('进行中').waitFor()
 
   const member = state.members.find(
@@ -88,7 +89,8 @@ test('a text pasted from a web page is saved with its pictures and without its s
   await tab(page, '我的活动')
   await press(page, '创建自定义活动')
   await page.getByPlaceholder('请输入活动名称').fill('会员日八折')
-  await page.getByLabel('优惠值').fill('80')
+  await page.getByLabel('优惠值').click()
+  await type(page, '80')
   await page.getByText('8折', { exact: true }).waitFor()
   await page.getByLabel('开始时间').first().focus()
   await scan(page, '6901234567892')
@@ -106,25 +108,36 @@ test('a text pasted from a web page is saved with its pictures and without its s
   // Written elsewhere, and not as the editor would: it stays so while nobody changes it. There is nothing to undo.
   const content = '会员日 <b>八折</b><style>.el-drawer { display: none }</style>'
   activity.content = content
+  // The first opening comes late, and by then a question is asked: it doesn't lay itself over that.
+  backend.misbehave({ method: 'GET', path: 'laundry/marketing_activity/*', how: { late: 500 } })
+  const opening = page.waitForResponse(/marketing_activity\/\d+$/)
+  await act(page, '会员日八折', '编辑')
+  await act(page, '会员日八折', '发布')
+  await opening
+  await page.waitForTimeout(200)
+  await answer(page, '取消')
   await act(page, '会员日八折', '编辑')
   await page.frameLocator('.rich-text iframe').getByText('八折').click()
   await page.keyboard.press('Control+z')
   // The change is made, but its answer gets lost; what is there is as it was typed.
   backend.misbehave({ method: 'PUT', path: 'laundry/marketing_activity/*', how: 'lose-answer' })
-  await page.getByLabel('活动摘要').fill('每月八号')
+  await page.getByLabel('优惠值').fill('75')
   await save(page)
   await page.getByText('活动已更新').waitFor()
-  expect(activity).toMatchObject({ content, summary: '每月八号' })
+  expect(activity).toMatchObject({ content, rule: { discount_value: '75.0000' } })
 
-  // A draft whose answer is lost may exist: the owner is told, and the list has it.
+  // A draft comes into being after its answer was given up: the owner is told, and a second press makes no second one.
+  const drafts = () => state.activities.filter(({ activity_name }) => activity_name === '双份草稿').length
   await press(page, '创建自定义活动')
   await page.getByPlaceholder('请输入活动名称').fill('双份草稿')
   await page.getByLabel('优惠值').fill('90')
-  backend.misbehave({ method: 'POST', path: 'laundry/marketing_activity', how: 'lose-answer' })
+  backend.misbehave({ method: 'POST', path: 'laundry/marketing_activity', how: { lostThenDone: 700 } })
   await save(page)
   await page.getByText('活动草稿可能已创建').waitFor()
-  await answer(page, '取消')
+  await expect.poll(drafts).toBe(1)
+  await save(page)
   await card(page, '双份草稿').waitFor()
+  expect(drafts()).toBe(1)
 })
 
 test('the earnings are applied for once, also when no answer comes', async () => {

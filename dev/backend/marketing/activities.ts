@@ -163,7 +163,19 @@ export function activityRoutes({ admin }: Routes, state: State) {
 }
 
 const contentOf = ({ activity, rule, scopes, recharge_tiers }: ActivityUpdate) =>
-  structuredClone({ ...activity, rule, scopes, recharge_tiers })
+  structuredClone({ ...activity, rule: inColumns(rule), scopes, recharge_tiers })
+
+/** A table keeps all decimals of a column, however many were sent. */
+function inColumns(rule: ActivityRule): ActivityRule {
+  const decimal = (value: string, digits: number) => (Number(value) || 0).toFixed(digits)
+  return {
+    ...rule,
+    market_price: decimal(rule.market_price, 2),
+    purchase_price: decimal(rule.purchase_price, 2),
+    discount_value: decimal(rule.discount_value, 4),
+    threshold_amount: decimal(rule.threshold_amount, 2),
+  }
+}
 
 const shownDetail = (activity: ActivityRecord): MarketingActivityDetail => {
   const status = statusOf(activity)

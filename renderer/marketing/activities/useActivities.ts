@@ -1,14 +1,17 @@
 import { computed, reactive } from 'vue'
 import {
+  type ActivityStatus,
   cancelMarketingActivity,
   endMarketingActivity,
   getMarketingActivities,
+  getMarketingActivity,
   type LifecycleAction,
   type MarketingActivityOptions,
   pauseMarketingActivity,
   publishMarketingActivity,
   resumeMarketingActivity,
 } from '../../api/marketing'
+import { actOrFind } from '../../common/carryOut'
 import { confirmThen } from '../../common/confirmThen'
 import { useLoaded } from '../../common/useLoaded'
 import { useAuthStore } from '../../core/useAuthStore'
@@ -24,9 +27,23 @@ const lifecycleActions: Record<LifecycleAction, (id: number) => Promise<void>> =
   end: endMarketingActivity,
   cancel: cancelMarketingActivity,
 }
+const outcomes: Record<LifecycleAction, ActivityStatus[]> = {
+  publish: ['SCHEDULED', 'ACTIVE'],
+  pause: ['PAUSED'],
+  resume: ['SCHEDULED', 'ACTIVE'],
+  end: ['ENDED'],
+  cancel: ['CANCELLED'],
+}
+
+/** Without an answer, the activity's status tells whether it was done. */
+const carryOutAction = (id: number, action: LifecycleAction) =>
+  actOrFind<unknown>(
+    () => lifecycleActions[action](id),
+    async () => outcomes[action].includes((await getMarketingActivity(id)).status) || undefined,
+  )
 
 /** All pages, the further ones at once. */
-async function readAll() {
+export async function readActivities() {
   const { data, total } = await getMarketingActivities({ page: 1, limit })
   const further = Array.from({ length: Math.ceil(total / limit) - 1 }, (_, at) =>
     getMarketingActivities({ page: at + 2, limit }),
@@ -40,7 +57,7 @@ export function useActivities(
   typeNames: () => MarketingActivityOptions['activity_types'] | undefined,
 ) {
   const auth = useAuthStore()
-  const list = useLoaded(readAll, '营销活动加载失败')
+  const list = useLoaded(readActivities, '营销活动加载失败')
 
   const cards = computed(() => (list.data ?? []).map(activity => activityToCard(activity, typeNames())))
   const filtered = computed(() =>
@@ -60,7 +77,7 @@ export function useActivities(
       no: action === 'cancel' ? '返回' : undefined,
       danger: isFinal,
       // Also a refusal says that the list is no longer true.
-      act: () => lifecycleActions[action](id).finally(() => void list.reload()),
+      act: () => carryOutAction(id, action).finally(() => void list.reload()),
       done: `活动已${label}`,
       failure: `活动${label}失败`,
     })

@@ -100,6 +100,8 @@ export interface ActivityDraft {
   /** Restrictions that the form doesn't offer go back as they came. */
   otherScopes: ActivityScope[]
   tiers: ActivityRechargeTier[]
+  /** It was sent, but no answer came. */
+  mayExist?: boolean
 }
 
 const noResources = () =>
@@ -235,6 +237,22 @@ export const updateOf = (draft: ActivityDraft): ActivityUpdate => ({
   scopes: buildScopes(draft),
   recharge_tiers: draft.activity.activity_type === 'RECHARGE' ? draft.tiers.map(tier => ({ ...tier })) : [],
 })
+
+/** Whether an activity holds what was sent. The back-end may write "5" as "5.0000" and nothing as null. */
+export const isAsSent = (sent: ActivityUpdate, detail: MarketingActivityDetail) =>
+  holds(updateOf(draftOf(detail)), sent)
+
+function holds(stored: unknown, sent: unknown): boolean {
+  if (typeof sent !== 'object' || !sent) return plain(stored) === plain(sent)
+  if (Array.isArray(sent) && !(Array.isArray(stored) && stored.length === sent.length)) return false
+  const fields = new Map(Object.entries(stored ?? {}))
+  return Object.entries(sent).every(([field, value]) => holds(fields.get(field), value))
+}
+
+function plain(value: unknown): string | number {
+  const text = String(value ?? '')
+  return /^\d+(\.\d+)?$/.test(text) ? Number(text) : text
+}
 
 /** What speaks against saving, with the field that it concerns. The back-end checks the rest. */
 export function complaintAbout({ activity, rule, stores, tiers }: ActivityDraft) {

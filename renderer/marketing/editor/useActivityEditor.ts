@@ -14,8 +14,9 @@ import { useLatest } from '../../common/useLatest'
 import { isRefusal } from '../../core/client'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
+import { readActivities } from '../activities/useActivities'
 import { activityActions, activityTypeLabels } from '../vocabulary'
-import { type ActivityDraft, customDraft, draftOf, normalizeTemplate, updateOf } from './activityDraft'
+import { type ActivityDraft, customDraft, draftOf, isAsSent, normalizeTemplate, updateOf } from './activityDraft'
 
 const emptyActivityOptions: MarketingActivityOptions = {
   activity_types: activityTypeLabels,
@@ -39,7 +40,8 @@ interface EditorOptions {
 export function useActivityEditor({ saved, unsure }: EditorOptions) {
   const auth = useAuthStore()
   const permissions = usePermissionStore()
-  const opened = shallowRef<{ draft: ActivityDraft }>()
+  const opened = shallowRef<{ number: number; draft: ActivityDraft }>()
+  let openings = 0
   const openingId = ref('')
   const { loading, latest, drop } = useLatest()
 
@@ -57,7 +59,7 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
         await ensureActivityOptions()
         return make()
       })
-      if (draft) opened.value = { draft }
+      if (draft) opened.value = { number: ++openings, draft }
     } catch (error) {
       ElMessage.error(errorText(error, failure))
     }
@@ -112,17 +114,30 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
   })
 }
 
-/** A second press makes a second draft: only the list tells whether there is one already. */
-const create = (draft: ActivityDraft) =>
-  createMarketingActivity({ template_id: draft.template?.id ?? 0, ...updateOf(draft) }).catch((error: unknown) => {
+/** A second press would make a second draft: without an answer it is looked for, now and before the next attempt. */
+async function create(draft: ActivityDraft): Promise<void> {
+  const sent = updateOf(draft)
+  async function find(): Promise<number | undefined> {
+    for (const { id, status, activity_name } of await readActivities()) {
+      const isAlike = status === 'DRAFT' && activity_name === sent.activity.activity_name
+      if (isAlike && isAsSent(sent, await getMarketingActivity(id))) return id
+    }
+  }
+  if (draft.mayExist && (await find().catch(() => undefined))) return
+  try {
+    await actOrFind<unknown>(() => createMarketingActivity({ template_id: draft.template?.id ?? 0, ...sent }), find)
+  } catch (error) {
     if (isRefusal(error)) throw error
+    draft.mayExist = true
     const text = errorText(error, '活动保存失败')
-    throw new Error(`${text}。活动草稿可能已创建，请先在“我的活动”中核对，避免重复创建。`)
-  })
+    throw new Error(`${text}。活动草稿可能已创建，请先在“我的活动”中核对，避免重复创建。`, { cause: error })
+  }
+}
 
 function update(draft: ActivityDraft): Promise<unknown> {
-  const wanted = updateOf(draft)
-  const isThere = async () =>
-    JSON.stringify(updateOf(draftOf(await getMarketingActivity(draft.id)))) === JSON.stringify(wanted) || undefined
-  return actOrFind<unknown>(() => updateMarketingActivity(draft.id, wanted), isThere)
+  const sent = updateOf(draft)
+  return actOrFind<unknown>(
+    () => updateMarketingActivity(draft.id, sent),
+    async () => isAsSent(sent, await getMarketingActivity(draft.id)) || undefined,
+  )
 }
