@@ -33,12 +33,14 @@ test('a bag is scanned in without a pause: each garment is in the books once, or
   await page.getByRole('button', { name: '继续扫码' }).click()
   expect(sheet.status).toBe('SENT')
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  await page.getByLabel('搜索衣物明细').fill('大衣')
   await scan(page, codes[3]!)
   await page.getByText('已扫描 30 / 30 件').waitFor()
   await failed.waitFor({ state: 'hidden' })
 
   const [stranger] = addOrder(backend.state, { services: ['羊毛大衣'], progress: 'paid', store_id: 11 }).items
-  await scan(page, `L1:S101:${stranger!.item_code}`)
+  // The scanner often reads a label twice.
+  for (let time = 0; time < 2; time++) await scan(page, `L1:S101:${stranger!.item_code}`)
   await page.getByRole('status').filter({ hasText: '拒收' }).getByText(stranger!.item_code).waitFor()
 
   await page.getByRole('button', { name: '完成本批次入厂' }).click()

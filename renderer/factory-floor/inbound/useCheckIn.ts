@@ -18,8 +18,9 @@ import { usePagedList } from '../../common/usePagedList'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import { isRecentFactoryScan, type RecentFactoryScan } from '../factoryScan'
+import { isScanOf } from '../scanning/garmentCode'
 import { type ScanOutcome, useScanQueue } from '../scanning/useScanQueue'
-import { isCounted, isDifference, knowsScan, type RowFilter, scanOutcome, takesGarments } from './sheetRules'
+import { isCounted, isDifference, isHere, knowsScan, type RowFilter, scanOutcome, takesGarments } from './sheetRules'
 
 /** One bag after the other: its garments are scanned against the sheet that the store has sent with them. */
 export function useCheckIn() {
@@ -65,6 +66,9 @@ export function useCheckIn() {
     const shown = bag.data
     if (shown?.sheet.id !== answered.id) return false
     bag.data = { ...shown, sheet: answered }
+    // A scan whose answer got lost can be carried out later.
+    const signedIn = answered.items?.filter(isHere) ?? []
+    for (const { code } of queue.failed) if (signedIn.some(row => isScanOf(code, row.item_code))) queue.dismiss(code)
     return true
   }
 
@@ -85,10 +89,12 @@ export function useCheckIn() {
         return knowsScan(found, code) ? found : undefined
       },
     )
-    if (show(answered)) recent = { code, scannedAt: Date.now() }
-    // The bag was opened again meanwhile: what is being read may lack this garment.
-    else if (bag.loading) void bag.load()
-    return scanOutcome(answered, code)
+    const outcome = scanOutcome(answered, code)
+    if (!show(answered)) {
+      // The bag was opened again meanwhile: what is being read may lack this garment.
+      if (bag.loading) void bag.load()
+    } else if (outcome.type === 'success') recent = { code, scannedAt: Date.now() }
+    return outcome
   }
 
   const canScan = computed(

@@ -1,5 +1,5 @@
 import { ElMessage } from 'element-plus'
-import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import { confirmFactoryOutbound, getFactoryOutboundItems, type OutboundItem } from '../../api/outbound'
 import { actOrFind, carryOut } from '../../common/carryOut'
 import { confirmed } from '../../common/confirmThen'
@@ -8,6 +8,7 @@ import { useLoaded } from '../../common/useLoaded'
 import { usePagedList } from '../../common/usePagedList'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
+import { garmentCode } from '../scanning/garmentCode'
 import { type ScanOutcome, useScanQueue } from '../scanning/useScanQueue'
 import { useCount } from '../useCount'
 import { type ItemFilter, mostAtOnce, type Verified } from './verification'
@@ -48,6 +49,8 @@ export function useDispatch() {
   const order = computed(() => (work.data ? work.data.order : wanted.value))
   const newList = (): Verified => shallowReactive(new Map())
   const verified = shallowRef(newList())
+  // Nobody waits for the scans of a screen that was left.
+  onScopeDispose(() => (verified.value = newList()))
   const queue = useScanQueue('扫码核验失败')
   let found = Promise.resolve()
 
@@ -83,6 +86,7 @@ export function useDispatch() {
   }
 
   async function verify(code: string, list: Verified): Promise<ScanOutcome | undefined> {
+    if (list !== verified.value) return undefined
     const lookUp = () => pending({ limit: 1, qr_code: code })
     // It changes nothing, so without an answer it is asked again.
     const { data } = await actOrFind(lookUp, lookUp)
@@ -168,7 +172,7 @@ export function useDispatch() {
     limit: 20,
     failure: '待出厂加工单加载失败',
     keepRows: true,
-    filters: () => ({ factory_id: auth.currentFactoryId, keyword: keyword.value || undefined }),
+    filters: () => ({ factory_id: auth.currentFactoryId, keyword: garmentCode(keyword.value) || undefined }),
   })
 
   onWorkplaceChange(({ factoryId }) => {
