@@ -1,4 +1,5 @@
 import type { FactoryHandover, FactoryOrder, FactoryOrderItem } from '../../api/factory'
+import { garmentCode } from '../scanning/garmentCode'
 
 const tones: Partial<Record<string, string>> = {
   ABNORMAL: 'danger',
@@ -66,7 +67,7 @@ export function garmentGroups(items: readonly FactoryOrderItem[]): { name: strin
 }
 
 export function findItems(items: readonly FactoryOrderItem[], search: string): FactoryOrderItem[] {
-  const text = search.trim().toLocaleLowerCase()
+  const text = garmentCode(search.trim()).toLocaleLowerCase()
   return items.filter(({ factory_item_code, service_name }) =>
     `${factory_item_code} ${service_name}`.toLocaleLowerCase().includes(text),
   )

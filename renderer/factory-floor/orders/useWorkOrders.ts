@@ -77,9 +77,9 @@ export function useWorkOrders() {
       Object.assign(filters, noFilters())
       void list.search()
     },
-    refresh(): void {
-      void list.load()
+    refresh(): Promise<void> {
       count()
+      return list.load()
     },
   })
 }
