@@ -11,8 +11,22 @@ import {
   startReadyProduction,
 } from '../../api/production'
 import { actOrFind } from '../../common/carryOut'
+import { sureWrite } from '../../common/sureWrite'
+import { isRefusal } from '../../core/client'
 
 // An answer that is late or lost says nothing: the stores' money may have moved. Each deed is looked for then.
+
+const wait = (seconds: number) => new Promise(resolve => setTimeout(resolve, seconds * 1000))
+
+/** Two hundred garments are charged for longer than an answer is awaited, and a lost line takes a moment to return. */
+async function lookAgain<Found>(look: () => Promise<Found | undefined>): Promise<Found | undefined> {
+  for (let tries = 0; tries < 5; tries++) {
+    const found = await look().catch(() => undefined)
+    if (found) return found
+    await wait(2)
+  }
+  return undefined
+}
 
 const blocked = ({ items = [] }: ProductionBatch) => items.filter(({ status }) => status === 'BLOCKED').length
 
@@ -25,13 +39,14 @@ const found = (batch: ProductionBatch, triedBefore: number): ProductionStartResu
 export const start = (before: ProductionBatch) =>
   actOrFind(
     () => startProductionBatch(before.id),
-    async () => {
-      const batch = await getProductionBatch(before.id)
-      const isRetry = before.status === 'PROCESSING'
-      const tried = isRetry ? blocked(before) : before.item_count
-      const hasBegun = batch.status === 'PROCESSING' && (!isRetry || blocked(batch) < tried)
-      return hasBegun ? found(batch, tried) : undefined
-    },
+    () =>
+      lookAgain(async () => {
+        const batch = await getProductionBatch(before.id)
+        const isRetry = before.status === 'PROCESSING'
+        const tried = isRetry ? blocked(before) : before.item_count
+        const hasBegun = batch.status === 'PROCESSING' && (!isRetry || blocked(batch) < tried)
+        return hasBegun ? found(batch, tried) : undefined
+      }),
   )
 
 export const complete = ({ id }: ProductionBatch) =>
@@ -55,39 +70,47 @@ export const cancel = ({ id }: ProductionBatch) =>
 const newest = async (factory_id: number) =>
   (await getProductionBatches({ factory_id, page: 1, limit: 1, status: '' })).data[0]
 
-const wait = (seconds: number) => new Promise(resolve => setTimeout(resolve, seconds * 1000))
+/** The newest batch before a start of which nobody knows yet whether it was one, by factory. */
+const inDoubt = new Map<number, number>()
 
 /**
- * Pressed again, it would begin with the next 200 garments. So a batch that is still being charged is waited for, by
- * those who may read batches.
+ * Pressed again, it would begin with the next 200 garments. So what became of the first press is looked for until it is
+ * known, by those who may read batches.
  */
 export async function startReady(factoryId: number, mayLook: boolean): Promise<ProductionStartResult> {
   if (!mayLook) return startReadyProduction(factoryId)
-  const before = await newest(factoryId)
-  return actOrFind(
-    () => startReadyProduction(factoryId),
-    async () => {
-      for (let tries = 0; tries < 5; tries++) {
-        const last = await newest(factoryId)
-        if (last && last.id !== before?.id && last.status === 'PROCESSING') {
-          return found(await getProductionBatch(last.id), last.item_count)
-        }
-        await wait(2)
-      }
-      return undefined
-    },
-  )
+  const before = inDoubt.get(factoryId) ?? (await newest(factoryId))?.id ?? 0
+  async function look(): Promise<ProductionStartResult | undefined> {
+    const last = await newest(factoryId)
+    if (!last || last.id === before || last.status !== 'PROCESSING') return undefined
+    return found(await getProductionBatch(last.id), last.item_count)
+  }
+
+  const begun = inDoubt.has(factoryId) ? await look() : undefined
+  inDoubt.delete(factoryId)
+  if (begun) return begun
+  try {
+    return await actOrFind(
+      () => startReadyProduction(factoryId),
+      () => lookAgain(look),
+    )
+  } catch (error) {
+    if (!isRefusal(error)) inDoubt.set(factoryId, before)
+    throw error
+  }
 }
 
-/** By the codes of its garments, since a garment is in one batch at most. */
-export async function create(batch: NewProductionBatch, codes: ReadonlySet<string>): Promise<ProductionBatch> {
-  return actOrFind(
-    () => createProductionBatch(batch),
-    async () => {
-      const last = await newest(batch.factory_id)
-      const made = last && (await getProductionBatch(last.id))
-      const isOurs = made?.items?.length === codes.size && made.items.every(one => codes.has(one.factory_item_code))
-      return isOurs ? made : undefined
-    },
-  )
+/** For one dialog. A garment is in one batch at most, so its batch is known by its garments' codes. */
+export function creation() {
+  const write = sureWrite()
+  return (batch: NewProductionBatch, codes: ReadonlySet<string>): Promise<ProductionBatch> =>
+    write(
+      () => createProductionBatch(batch),
+      async () => {
+        const last = await newest(batch.factory_id)
+        const made = last && (await getProductionBatch(last.id))
+        const isOurs = made?.items?.length === codes.size && made.items.every(one => codes.has(one.factory_item_code))
+        return isOurs ? made : undefined
+      },
+    )
 }
