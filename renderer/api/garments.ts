@@ -1,6 +1,6 @@
 import { get, post } from '../core/client'
 import type { ProcessMode } from './catalogue'
-import type { FactoryItemStatus, OrderItemStatus, OrderStatus, RackStatus } from './orders'
+import type { BatchResult, FactoryItemStatus, OrderItemStatus, OrderStatus, RackStatus } from './orders'
 
 /** What the back-end makes of the code on a garment's wash label. */
 export interface GarmentScanResult {
@@ -46,20 +46,6 @@ export interface ReadyResult {
   storage_mode: string
   /** False when it was ready before: its tag is printed only once. */
   item_changed: boolean | number
-}
-
-/** How a request for several garments or orders went, one entry for each id that was sent. */
-export interface BatchResult {
-  success_count: number
-  failed_count: number
-  results: BatchEntry[]
-}
-
-export interface BatchEntry {
-  id: number
-  success: boolean | number
-  /** Why it was refused: `batchFailureMessage` has the words. */
-  code: string
 }
 
 /** The code as it was scanned; only the back-end reads it. */

@@ -1,7 +1,6 @@
 import type { PayStatus } from '../../bridge/pay-status'
 import { get, post, type PageResult } from '../core/client'
 import type { AttributeType, GarmentAttribute, ProcessMode } from './catalogue'
-import type { BatchResult } from './garments'
 import type { GarmentImage } from './photos'
 
 export type OrderStatus = 'PROCESSING' | 'PARTIAL_READY' | 'READY' | 'COMPLETED' | 'ABNORMAL' | 'CANCELLED'
@@ -233,6 +232,20 @@ export interface OrderPageResult extends PageResult<LaundryOrder> {
 export interface CancelResult {
   /** Only when the cancellation gives money back. */
   refund?: OrderRefund | null
+}
+
+/** How a request for several garments or orders went, one entry for each id that was sent. */
+export interface BatchResult {
+  success_count: number
+  failed_count: number
+  results: BatchEntry[]
+}
+
+export interface BatchEntry {
+  id: number
+  success: boolean | number
+  /** Why it was refused: `batchFailureMessage` has the words. */
+  code: string
 }
 
 export const getOrderPage = (query: OrderQuery) => get<OrderPageResult>('laundry/order', { ...query, pos_overview: 1 })

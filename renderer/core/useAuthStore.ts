@@ -1,17 +1,8 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
-import {
-  getAuthMenus,
-  getCurrentSite,
-  loginPosMobile,
-  loginSite,
-  logoutSite,
-  type LoginResult,
-  type SiteInfo,
-  type UserInfo,
-} from '../api/account'
+import { getAuthMenus, getCurrentSite, loginPosMobile, loginSite, logoutSite, type LoginResult } from '../api/account'
 import { errorText } from '../common/errorText'
-import { clearPersistedAuth, persistAuth, readPersistedAuth } from './persisted-auth'
+import { clearPersistedAuth, persistAuth, readPersistedAuth, type SiteInfo, type UserInfo } from './persisted-auth'
 import { runOncePerSite } from './runOncePerSite'
 import { usePermissionStore } from './usePermissionStore'
 import { useWorkplace } from './useWorkplace'

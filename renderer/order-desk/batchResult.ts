@@ -1,6 +1,6 @@
 import { ElMessage, ElMessageBox } from 'element-plus'
 import { h } from 'vue'
-import type { BatchEntry, BatchResult } from '../api/garments'
+import type { BatchEntry, BatchResult } from '../api/orders'
 import { answerOf } from '../common/confirmThen'
 
 const reasons = new Map([

@@ -2,8 +2,6 @@
 import {
   batchMarkOrderItemsReady,
   markOrderItemReady,
-  type BatchEntry,
-  type BatchResult,
   type GarmentScanResult,
   type ReadyPlacement,
 } from '../api/garments'
@@ -12,6 +10,8 @@ import {
   cancelLaundryOrder,
   completeLaundryOrder,
   getOrderDetail,
+  type BatchEntry,
+  type BatchResult,
   type CancelResult,
   type LaundryOrderDetail,
 } from '../api/orders'

@@ -2,7 +2,8 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { ref } from 'vue'
-import { getCurrentUser, type UserInfo } from '../api/account'
+import { getCurrentUser } from '../api/account'
+import type { UserInfo } from '../core/persisted-auth'
 import { useAuthStore } from '../core/useAuthStore'
 import { useChainOwner } from './useChainOwner'
 

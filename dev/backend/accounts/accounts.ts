@@ -7,9 +7,9 @@ import type {
   PasswordReset,
   SentCode,
   UserEdit,
-  UserInfo,
 } from '../../../renderer/api/account'
 import type { StoreRole } from '../../../renderer/api/stores'
+import type { UserInfo } from '../../../renderer/core/persisted-auth'
 import { anyone, type Call, type OpenCall, Refusal, type Routes } from '../frame'
 import type { Site, State } from '../state'
 import { rolesOf } from './roles'

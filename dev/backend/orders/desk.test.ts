@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { BatchResult, GarmentScanResult } from '../../../renderer/api/garments'
-import type { CancelResult, LaundryOrderDetail, OrderPageResult } from '../../../renderer/api/orders'
+import type { GarmentScanResult } from '../../../renderer/api/garments'
+import type { BatchResult, CancelResult, LaundryOrderDetail, OrderPageResult } from '../../../renderer/api/orders'
 import { places } from '../conveyors/conveyors'
 import { type Backend, startBackend } from '../server'
 import { signIn } from '../signIn'

@@ -1,11 +1,5 @@
-import type {
-  BatchEntry,
-  BatchResult,
-  GarmentScanResult,
-  ReadyOptions,
-  ReadyPlacement,
-  ReadyResult,
-} from '../../../renderer/api/garments'
+import type { GarmentScanResult, ReadyOptions, ReadyPlacement, ReadyResult } from '../../../renderer/api/garments'
+import type { BatchEntry, BatchResult } from '../../../renderer/api/orders'
 import type { Account } from '../accounts/accounts'
 import { hang, isFree, linesFor, places } from '../conveyors/conveyors'
 import { type Call, Refusal, type Routes } from '../frame'

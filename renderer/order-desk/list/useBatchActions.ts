@@ -1,6 +1,5 @@
 import { computed, reactive } from 'vue'
-import type { BatchResult } from '../../api/garments'
-import type { LaundryOrder, LaundryOrderItem } from '../../api/orders'
+import type { BatchResult, LaundryOrder, LaundryOrderItem } from '../../api/orders'
 import { carryOut } from '../../common/carryOut'
 import { confirmed } from '../../common/confirmThen'
 import { showBatchResult } from '../batchResult'
