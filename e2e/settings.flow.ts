@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
+import { addOrder } from '../dev/backend/orders/addOrder'
+import { signIn } from '../dev/backend/signIn'
+import type { OrderSettings } from '../renderer/api/orderSettings'
 import { openProgram } from './flow'
-import { openScreen } from './steps'
+import { openCounter, openScreen, press } from './steps'
 
 test("a chain's manager edits a store, and nothing changed on another computer is lost", async () => {
   const { page, backend } = await openProgram({ as: 'chain-manager' })
@@ -45,6 +48,73 @@ test("a chain's manager edits a store, and nothing changed on another computer i
       end_time: week_day === 1 ? '22:00' : '21:45',
     })),
   })
+})
+
+test('the counter and the pickup follow the order rules; what their record holds beyond them is kept', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const { orderSettings } = backend.state
+  const more = { order: { photo_first: true }, pickup: { code_first: true } }
+  const stored: OrderSettings = {
+    order: {
+      ...more.order,
+      default_fulfillment: 'STORE',
+      allow_hold: true,
+      allow_unpaid: true,
+      allow_manual_adjustment: true,
+    },
+    pickup: { ...more.pickup, require_full_payment: true },
+  }
+  orderSettings.set(102, stored)
+  await openScreen(page, '设置')
+  backend.misbehave({ method: 'GET', path: 'laundry/order/settings', how: '500-envelope' })
+  await press(page, '订单设置')
+  await page.getByText('服务器开小差了').waitFor()
+  expect(await page.getByRole('button', { name: '保存设置' }).isDisabled()).toBe(true)
+  await press(page, '重试')
+  await page.getByRole('switch', { name: '允许挂单' }).press('Enter')
+  await page.getByRole('switch', { name: '允许欠款取衣' }).press('Enter')
+  // Meanwhile, on another computer.
+  stored.order.allow_manual_adjustment = false
+  backend.misbehave({ method: 'PUT', path: 'laundry/order/settings', how: 'lose-answer' })
+  await press(page, '保存设置')
+  await page.getByText('订单设置已保存').waitFor()
+  expect(orderSettings.get(102)).toEqual({
+    order: { ...stored.order, allow_hold: false },
+    pickup: { ...stored.pickup, require_full_payment: false },
+  })
+
+  await openCounter(page)
+  const actions = page.getByRole('group', { name: '订单操作' })
+  await actions.getByTitle('当前站点已关闭挂单功能').waitFor()
+  await actions.getByTitle('当前站点已关闭人工优惠/改价').waitFor()
+  const owing = addOrder(backend.state, { services: ['枕套'], progress: 'owing' })
+  const clerk = await signIn(backend, 'chain-clerk')
+  expect(await clerk(`laundry/order/${owing.id}/complete`, { remark: '' })).toMatchObject({ code: 1 })
+})
+
+test("a factory's administrator edits its record, a worker reads it", async () => {
+  const { page, backend } = await openProgram({ as: 'factory-admin' })
+  const factory = backend.state.factories[0]!
+  await openScreen(page, '设置')
+  const phone = page.getByLabel('联系电话')
+  await phone.fill('9511')
+  await press(page, '保存设置')
+  await page.getByText('请输入有效的联系电话').waitFor()
+  await phone.fill('+86 (021) 5879-0202')
+  // Meanwhile, on another computer.
+  factory.contact_name = '罗建业'
+  backend.misbehave({ method: 'PUT', path: 'laundry/factory/*', how: 'lose-answer' })
+  await press(page, '保存设置')
+  await page.getByText('工厂信息已保存').waitFor()
+  expect(factory).toMatchObject({ contact_mobile: '+86 (021) 5879-0202', contact_name: '罗建业' })
+  await expect.poll(() => page.getByLabel('联系人').inputValue()).toBe('罗建业')
+
+  const user = backend.state.accounts.find(({ username }) => username === 'factory-admin')!
+  Object.assign(user, { is_admin: 0, role_ids: [6], factory_ids: [31] })
+  await page.reload()
+  await page.getByText('当前账号只有查看权限，请联系站点管理员授权修改工厂。').waitFor()
+  expect(await page.getByLabel('工厂名称').isDisabled()).toBe(true)
+  expect(await page.getByRole('button', { name: '保存设置' }).count()).toBe(0)
 })
 
 test('a link to a section that the user may not see ends on one that they may', async () => {

@@ -34,7 +34,7 @@ interface SettingsPage {
 export interface SavedPanel {
   /** Always settles, and tells by itself how it went. */
   save: () => Promise<unknown>
-  /** False: there is nothing to save yet. */
+  /** False: there is nothing to save yet. Nothing is saved before a panel with `saveKeys` has said so. */
   canSave?: boolean
 }
 

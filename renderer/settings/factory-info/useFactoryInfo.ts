@@ -38,7 +38,8 @@ export function useFactoryInfo() {
     record => record && Object.assign(form, updateOf(record)),
   )
 
-  const canSave = computed(() => !!factory.data && !factory.loading && mayEdit.value && !saving.value)
+  const isShown = computed(() => !!factory.data && !factory.loading && !factory.failure)
+  const canSave = computed(() => isShown.value && mayEdit.value && !saving.value)
 
   async function save(): Promise<void> {
     const shown = factory.data

@@ -10,31 +10,26 @@ const defaults = (): OrderSettings => ({
   pickup: { require_full_payment: true },
 })
 
-/** Both sections as one list of fields, so that one rule is changed without the others. */
-const fieldsOf = ({ order, pickup }: OrderSettings) => ({
-  ...defaults().order,
-  ...order,
-  ...defaults().pickup,
-  ...pickup,
-})
-
-type Fields = ReturnType<typeof fieldsOf>
-
-const settingsOf = ({ require_full_payment, ...order }: Fields): OrderSettings => ({
-  order,
-  pickup: { require_full_payment },
+/** What an answer lacks is as usual; what it holds beyond that goes back with the next save. */
+const withDefaults = ({ order, pickup }: OrderSettings): OrderSettings => ({
+  order: { ...defaults().order, ...order },
+  pickup: { ...defaults().pickup, ...pickup },
 })
 
 /** The whole site's rules for taking orders and handing garments over. */
 export function useOrderRules() {
-  const form = reactive(fieldsOf(defaults()))
+  const form = reactive(defaults())
   const saving = ref(false)
-  let filled = { ...form }
+  let filled = defaults()
+
+  function fill(settings: OrderSettings): void {
+    filled = withDefaults(settings)
+    Object.assign(form, withDefaults(settings))
+  }
 
   const stored = useLoaded(async () => {
     const settings = await getOrderSettings()
-    filled = fieldsOf(settings)
-    Object.assign(form, filled)
+    fill(settings)
     return settings
   }, '订单设置加载失败，请稍后重试')
   void stored.load()
@@ -44,14 +39,17 @@ export function useOrderRules() {
   async function save(): Promise<void> {
     if (stored.loading || saving.value) return
     if (!mayEdit.value) return void ElMessage.warning('当前账号没有修改订单设置的权限')
+    const order = changedFields(form.order, filled.order)
+    const pickup = changedFields(form.pickup, filled.pickup)
+    const edited = (now: OrderSettings) => ({ order: { ...now.order, ...order }, pickup: { ...now.pickup, ...pickup } })
     await carryOut({
-      act: async () => {
-        filled = await saveOver(changedFields({ ...form }, filled), {
-          read: async () => fieldsOf(await getOrderSettings()),
-          write: fields => saveOrderSettings(settingsOf(fields)),
-        })
-        Object.assign(form, filled)
-      },
+      act: async () =>
+        fill(
+          await saveOver(edited, {
+            read: async () => withDefaults(await getOrderSettings()),
+            write: saveOrderSettings,
+          }),
+        ),
       done: '订单设置已保存',
       failure: '订单设置保存失败，请稍后重试',
       busy: saving,
@@ -60,11 +58,11 @@ export function useOrderRules() {
 
   return reactive({
     stored,
-    order: form,
+    form,
     /** As the clerk says it; the record says the opposite. */
     allowDebtPickup: computed({
-      get: () => !form.require_full_payment,
-      set: isAllowed => (form.require_full_payment = !isAllowed),
+      get: () => !form.pickup.require_full_payment,
+      set: isAllowed => (form.pickup.require_full_payment = !isAllowed),
     }),
     isLocked: computed(() => saving.value || !mayEdit.value),
     canSave: mayEdit,
