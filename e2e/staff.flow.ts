@@ -4,7 +4,7 @@ import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { signIn } from '../dev/backend/signIn'
 import type { AccessibleStore } from '../renderer/api/stores'
 import { openProgram } from './flow'
-import { openScreen, press } from './steps'
+import { hasCursor, openScreen, press } from './steps'
 
 const row = (page: Page, text: string) => page.getByRole('row').filter({ hasText: text })
 
@@ -24,6 +24,7 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   await drawer.getByLabel('门店名称').fill('云织干洗静安寺店')
   await press(page, '保存门店')
   await page.getByText('请输入有效的门店电话').waitFor()
+  await hasCursor(drawer.getByLabel('门店电话'))
   await drawer.getByLabel('门店电话').fill('021-6248 0205')
   await drawer.getByLabel('详细地址').fill('愚园路 68 号')
   for (const [level, name] of [
@@ -46,10 +47,14 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   const edited = page.getByRole('dialog', { name: '编辑门店' })
   await edited.getByLabel('门店名称').fill('云织干洗江湾店')
   await edited.getByLabel('门店简称').fill('江湾店')
-  backend.misbehave({ method: 'PUT', path: 'laundry/store/*', how: { late: 1500 } })
+  backend.misbehave({ method: 'PUT', path: 'laundry/store/*', how: { late: 3000 } })
   await press(page, '保存门店')
   await press(page, '取消')
   await edited.waitFor({ state: 'hidden' })
+  // Until then no other store is saved, which might be the same one.
+  await press(page, '新增门店')
+  expect(await page.getByRole('button', { name: '保存门店' }).isDisabled()).toBe(true)
+  await press(page, '取消')
   await row(page, '云织干洗江湾店').waitFor()
 
   await press(page, '员工与权限')

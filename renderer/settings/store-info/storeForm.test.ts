@@ -72,7 +72,7 @@ test.each([
   { entry: {}, range: ['945', '22:00'] as Hours, problem: '请选择有效的营业时间' },
 ])('$entry, open $range: "$problem"', ({ entry, range = hours, problem }) => {
   const [start, end] = range
-  expect(complaint({ ...form, ...entry }, [asTime(start), asTime(end)])).toBe(problem)
+  expect(complaint({ ...form, ...entry }, [asTime(start), asTime(end)])?.text ?? '').toBe(problem)
 })
 
 test('only what was edited is written; an address goes as a whole', () => {

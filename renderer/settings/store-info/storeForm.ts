@@ -66,12 +66,17 @@ export function updatedHours(days: BusinessHoursEntry[], [start_time, end_time]:
   return areChanged ? days.map(day => (isOpen(day) ? { ...day, start_time, end_time } : day)) : days
 }
 
-/** What must be put right first; empty: nothing. */
-export function complaint(form: StoreForm, [start, end]: Hours): string {
-  if (!form.store_name.trim()) return '请输入门店名称'
-  if (!/^[\d+\-\s()]{5,30}$/.test(form.service_phone)) return '请输入有效的门店电话'
-  if (!form.province_id || !form.city_id || !form.district_id) return '请选择完整的省市区'
-  if (!form.address.trim()) return '请输入详细地址'
-  if (!isTime(start) || !isTime(end) || start >= end) return '请选择有效的营业时间'
-  return ''
+/** What must be put right first, and its field. */
+export function complaint(
+  form: StoreForm,
+  [start, end]: Hours,
+): { field: keyof StoreRecord; text: string } | undefined {
+  if (!form.store_name.trim()) return { field: 'store_name', text: '请输入门店名称' }
+  if (!/^[\d+\-\s()]{5,30}$/.test(form.service_phone)) return { field: 'service_phone', text: '请输入有效的门店电话' }
+  if (!form.province_id || !form.city_id || !form.district_id) {
+    return { field: 'district_id', text: '请选择完整的省市区' }
+  }
+  if (!form.address.trim()) return { field: 'address', text: '请输入详细地址' }
+  if (!isTime(start) || !isTime(end) || start >= end) return { field: 'business_hours', text: '请选择有效的营业时间' }
+  return undefined
 }

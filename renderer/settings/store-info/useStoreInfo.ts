@@ -88,7 +88,7 @@ export function useStoreInfo() {
     if (!shown || !canSave.value || !permissions.hasPermission('laundry_store_edit')) return
     const problem = complaint(form, hours.value)
     if (problem) {
-      ElMessage.warning(problem)
+      ElMessage.warning(problem.text)
       return
     }
 

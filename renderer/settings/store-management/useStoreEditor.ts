@@ -7,15 +7,19 @@ import { usePictureUpload } from '../../common/usePictureUpload'
 import { complaint, differsBetweenDays, editedFields, shownHours, type Hours } from '../store-info/storeForm'
 import { createStore, editStore, formOf } from './storeEditor'
 
+/** Carries the write out and tells of a success; a failure comes back. */
+export type SaveStore = (id: number, write: () => Promise<void>) => Promise<void>
+
 /** One store as the drawer edits it; 0: a new one. */
-export function useStoreEditor(id: number, saved: (id: number) => unknown) {
+export function useStoreEditor(id: number, saveStore: SaveStore) {
   const form = reactive(formOf({}))
   const hours = ref<Hours>(['08:00', '22:00'])
   const areHoursChanged = ref(false)
   const failure = ref('')
   let filled = formOf({})
   let isLeft = false
-  onScopeDispose(() => (isLeft = true))
+  const leave = () => void (isLeft = true)
+  onScopeDispose(leave)
 
   const store = useLoaded(async () => {
     const record = await getStoreDetail(id)
@@ -32,21 +36,16 @@ export function useStoreEditor(id: number, saved: (id: number) => unknown) {
     onUploaded: address => (form.logo = address),
   })
 
-  function check() {
-    const text = complaint(form, hours.value)
-    return text ? { text } : undefined
-  }
-
   /** The outcome is told also when the drawer has been closed meanwhile. */
   async function save(): Promise<boolean> {
     // The field for numbers can be emptied.
     const typed = { ...form, sort: form.sort ?? 0 }
     failure.value = ''
     try {
-      if (id) await editStore(id, editedFields(typed, filled), hours.value, areHoursChanged.value)
-      else await createStore(typed, hours.value)
-      ElMessage.success(id ? '门店信息已保存' : '门店已创建')
-      saved(id)
+      await saveStore(id, async () => {
+        if (id) await editStore(id, editedFields(typed, filled), hours.value, areHoursChanged.value)
+        else await createStore(typed, hours.value)
+      })
       return true
     } catch (error) {
       failure.value = errorText(error, '保存失败，请稍后重试')
@@ -61,8 +60,9 @@ export function useStoreEditor(id: number, saved: (id: number) => unknown) {
     hours,
     logo,
     failure,
-    check,
+    check: () => complaint(form, hours.value),
     save,
+    leave,
     changeHours(range: Hours): void {
       hours.value = range
       areHoursChanged.value = true
