@@ -27,6 +27,8 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   await hasCursor(drawer.getByLabel('门店电话'))
   await drawer.getByLabel('门店电话').fill('021-6248 0205')
   await drawer.getByLabel('详细地址').fill('愚园路 68 号')
+  await press(page, '保存门店')
+  await drawer.locator('.is-error').getByText('所在区县').waitFor()
   for (const [level, name] of [
     ['省份', '上海市'],
     ['城市', '上海市'],
@@ -34,6 +36,7 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   ] as const) {
     await choose(page, level, name)
   }
+  await drawer.locator('.is-error').waitFor({ state: 'detached' })
   backend.misbehave({ method: 'POST', path: 'laundry/store', how: { gateway: 504 } })
   await press(page, '保存门店')
   await page.getByText('门店已创建').waitFor()
