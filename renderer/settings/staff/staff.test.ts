@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { StaffOptions } from '../../api/staff'
 import { complaintOf, fieldsOf, requestOf, type StaffFields } from './staffForm'
 import { formatTime, scopeDescription } from './staffTexts'
+import { useStaffEditor } from './useStaffEditor'
 
 const role = (role_id: number, scope_config: StaffOptions['roles'][number]['scope_config']) => ({
   role_id,
@@ -52,6 +53,17 @@ test.each([
   ),
 )
 
+test('a new account begins in the default store, and in the first one when only another role needs a store', () => {
+  const stores = [21, 22].map(id => ({ id, store_name: '', store_short_name: '', is_default: id === 22 ? 1 : 0 }))
+  const editor = useStaffEditor(null, { ...options, stores }, () => {})
+  const storesWith = (role: number) => {
+    editor.form.role_ids = [role]
+    editor.preset()
+    return editor.form.store_ids
+  }
+  expect([editor.form.store_ids, storesWith(2), storesWith(1)]).toEqual([[22], [], [21]])
+})
+
 test('an account is read from either form of the record, and its default is among its stores', () => {
   const detail = { status: 0, role_ids: ['1'], store_ids: ['22', '21'], default_store_id: 23 }
   const person = { username: 'a', real_name: 'b', mobile: 'c', head_img: '' }
@@ -72,5 +84,10 @@ test.each([
 test('a last login comes in many forms', () => {
   const shown = formatTime(1_767_225_600)
   expect(shown).toMatch(/^\d{4}-\d\d-\d\d \d\d:\d\d$/)
-  expect([formatTime('1767225600000'), formatTime(0), formatTime('昨天')]).toEqual([shown, '尚未登录', '昨天'])
+  expect(['1767225600000', 0, '昨天', '9'.repeat(20)].map(formatTime)).toEqual([
+    shown,
+    '尚未登录',
+    '昨天',
+    '9'.repeat(20),
+  ])
 })

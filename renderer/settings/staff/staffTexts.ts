@@ -11,10 +11,11 @@ export const storesOf = ({ stores = [] }: StaffUser) =>
 
 /** Seconds have ten digits, milliseconds more. */
 export function formatTime(value: number | string | null): string {
-  if (!value) return '尚未登录'
-  if (typeof value === 'string' && !/^\d+$/.test(value)) return value
+  if (typeof value === 'string' && /\D/.test(value)) return value
   const time = Number(value)
-  return stamp(String(Math.trunc(time)).length > 10 ? time / 1000 : time)
+  if (!time) return '尚未登录'
+  const seconds = String(Math.trunc(time)).length > 10 ? time / 1000 : time
+  return Number.isNaN(new Date(seconds * 1000).getTime()) ? String(value) : stamp(seconds)
 }
 
 /** Which data a role sees. */

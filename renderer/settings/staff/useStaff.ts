@@ -1,5 +1,5 @@
 import { ElMessageBox } from 'element-plus'
-import { computed, reactive, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import { getStaffOptions, getStaffPage, type StaffOptions, type StaffUser } from '../../api/staff'
 import { answerOf } from '../../common/confirmThen'
 import { useLoaded } from '../../common/useLoaded'
@@ -15,6 +15,7 @@ export function useStaff(isFactory: boolean) {
   const filters = reactive(noFilters())
   /** Being edited; its row is missing for a new account. */
   const edited = shallowRef<{ row: StaffUser | null } | null>(null)
+  const opening = ref(false)
 
   const mayAdd = computed(() => hasAllPermissions(['laundry_rbac_user_add', 'laundry_rbac_user_options']))
   const mayEdit = computed(() =>
@@ -40,8 +41,10 @@ export function useStaff(isFactory: boolean) {
 
   /** Without the options nobody knows what an account may keep, so the dialog waits for them. */
   async function edit(row: StaffUser | null): Promise<void> {
-    if (row ? !(row.can_manage && mayEdit.value) : !mayAdd.value) return
+    if (opening.value || (row ? !(row.can_manage && mayEdit.value) : !mayAdd.value)) return
+    opening.value = true
     if (!loadedOptions.data) await loadedOptions.refresh()
+    opening.value = false
     if (loadedOptions.data) edited.value = { row }
   }
 
@@ -63,7 +66,7 @@ export function useStaff(isFactory: boolean) {
     return list.search()
   }
 
-  return reactive({ filters, edited, mayAdd, mayEdit, options, list, edit, show, reset })
+  return reactive({ filters, edited, opening, mayAdd, mayEdit, options, list, edit, show, reset })
 }
 
 export type Staff = ReturnType<typeof useStaff>

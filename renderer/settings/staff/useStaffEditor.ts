@@ -1,9 +1,16 @@
 import { computed, reactive } from 'vue'
-import { addStaff, editStaff, getStaffDetail, type StaffOptions, type StaffUser } from '../../api/staff'
-import { carryOut } from '../../common/carryOut'
+import { addStaff, editStaff, getStaffDetail, getStaffPage, type StaffOptions, type StaffUser } from '../../api/staff'
+import { actOrFind, carryOut } from '../../common/carryOut'
 import { changedFields, saveOver } from '../../common/saveOver'
 import { useLoaded } from '../../common/useLoaded'
 import { complaintOf, fieldsOf, needsOf, requestOf, withDefaults, type StaffFields } from './staffForm'
+
+async function findAccount({ username, real_name, mobile }: StaffFields): Promise<number | undefined> {
+  const { data } = await getStaffPage({ page: 1, limit: 50, keyword: username, store_id: 0, role_id: 0, status: '' })
+  return data.find(
+    account => account.username === username && account.real_name === real_name && account.mobile === mobile,
+  )?.uid
+}
 
 /** One account as the dialog edits it; without a row, a new one. */
 export function useStaffEditor(row: StaffUser | null, options: StaffOptions, changed: () => unknown) {
@@ -14,7 +21,6 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, cha
   const isPicked = { stores: false, factories: false }
 
   const needs = computed(() => needsOf(form.role_ids, options))
-  const usualStore = options.stores.find(({ is_default }) => Number(is_default) === 1) ?? options.stores[0]
 
   const detail = useLoaded(async () => {
     if (!row) return null
@@ -26,8 +32,7 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, cha
     return found
   }, '员工资料加载失败')
 
-  function preset(): void {
-    const store = usualStore
+  function preset(store = options.stores[0]): void {
     const [factory] = options.factories
     if (!isPicked.stores) form.store_ids = needs.value.stores && store ? [store.id] : []
     if (!isPicked.factories) form.factory_ids = needs.value.factories && factory ? [factory.id] : []
@@ -43,7 +48,7 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, cha
   else {
     const first = options.roles[0]
     form.role_ids = first ? [Number(first.role_id)] : []
-    preset()
+    preset(options.stores.find(({ is_default }) => Number(is_default) === 1))
   }
 
   const save = () => {
@@ -51,7 +56,12 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, cha
     const secret = { ...passwords }
     return carryOut<unknown>({
       act: () => {
-        if (!row) return addStaff({ ...requestOf(typed, options), ...secret })
+        if (!row) {
+          return actOrFind(
+            () => addStaff({ ...requestOf(typed, options), ...secret }),
+            () => findAccount(typed),
+          )
+        }
         const edited = changedFields(requestOf(typed, options), filled)
         return saveOver(
           // Nobody can read a password, so without an answer a new one counts as not saved.
