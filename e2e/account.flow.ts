@@ -41,6 +41,13 @@ test('the account is recharged by phone, whatever becomes of the answers', async
   await page.getByText('¥ 960.00').first().waitFor()
   await page.getByRole('row').filter({ hasText: '微信支付充值' }).getByText('+ ¥ 300.00').waitFor()
 
+  // Paid, and the dialog closed before the next look: that order isn't offered once more.
+  await press(page, '立即充值')
+  await press(page, '创建并充值')
+  await fetch(await codeIn(picture))
+  await page.keyboard.press('Escape')
+  await page.getByText('¥ 1160.00').first().waitFor()
+
   // Not paid after all.
   await press(page, '立即充值')
   await press(page, '创建并充值')
@@ -50,7 +57,7 @@ test('the account is recharged by phone, whatever becomes of the answers', async
   expect(orders.at(-1)!.pay_status).toBe('CLOSED')
 })
 
-test('who switched the messages off is in the log; passwords never are', async () => {
+test('the owner reads who switched the messages off and how many photos wait here, and never a password', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   await openScreen(page, '设置')
   await press(page, '短信中心')
@@ -62,6 +69,21 @@ test('who switched the messages off is in the log; passwords never are', async (
   expect(backend.state.smsSettings.get(102)).toEqual({ consumption: true, pickup: false })
 
   await press(page, '系统参数')
+  await press(page, '立即同步')
+  await page.getByText('本地数据已同步').waitFor()
+  await page.evaluate(async () => {
+    const server = {
+      serverOrigin: 'https://other.example.com',
+      siteId: 1,
+      workspaceType: 'STORE',
+      workspaceId: 2,
+    } as const
+    const garment = { parentId: 3, targetType: 'ORDER_ITEM', targetId: 4, imageType: 'RECEIVE' } as const
+    const photo = new Uint8Array([0xff, 0xd8, 0xff, 0xe0, 0xff, 0xd9])
+    await window.desktop!.saveCameraPhoto({ ...server, ...garment }, photo)
+  })
+  await press(page, '清理缓存')
+  await page.getByText('还有 1 张照片等待上传').waitFor()
   await page.getByRole('tab', { name: '操作日志' }).click()
   const entry = page.getByRole('row').filter({ hasText: 'chain-owner' })
   await entry.getByText('通知').waitFor()

@@ -24,7 +24,12 @@ test('nothing is known before the first answer', () => {
 })
 
 test('money in and out', () => {
-  expect(['200', '-12.5', '0'].map(signedMoney)).toEqual(['+ ¥ 200.00', '− ¥ 12.50', '+ ¥ 0.00'])
+  expect(['200', '-12.5', '0', '660.0450'].map(signedMoney)).toEqual([
+    '+ ¥ 200.00',
+    '− ¥ 12.50',
+    '+ ¥ 0.00',
+    '+ ¥ 660.05',
+  ])
 })
 
 test('at least a hundred yuan, to the cent', () => {

@@ -1,5 +1,5 @@
 import type { ServiceAccountLedgerEntry, ServiceAccountOverview } from '../../api/serviceAccount'
-import { formatCents, signedCents } from '../../common/money'
+import { formatCents } from '../../common/money'
 
 const businessNames: Record<string, string> = {
   ORDER_OVERAGE: '订单技术服务费',
@@ -12,12 +12,15 @@ export const isIncome = ({ change_type }: ServiceAccountLedgerEntry) => change_t
 export const logType = (entry: ServiceAccountLedgerEntry) =>
   isIncome(entry) ? '账户充值' : businessName(entry.biz_type)
 
+/** An account with prices below a cent may keep more than two decimals; shown are whole cents. */
+const centsOf = (amount: string | number | null | undefined) => Math.round(Number(amount ?? 0) * 100) || 0
+
 export const money = (value: string | number | null | undefined) =>
-  value == null ? '—' : `¥ ${formatCents(signedCents(value) ?? 0)}`
+  value == null ? '—' : `¥ ${formatCents(centsOf(value))}`
 
 /** With U+2212 for money that went out. */
 export function signedMoney(value: string): string {
-  const cents = signedCents(value) ?? 0
+  const cents = centsOf(value)
   return `${cents < 0 ? '−' : '+'} ¥ ${formatCents(Math.abs(cents))}`
 }
 
@@ -29,17 +32,16 @@ export function stateText(overview: ServiceAccountOverview | undefined): string 
 /** What was spent this month. The total also holds kinds that have no row. */
 export function monthExpenses(overview: ServiceAccountOverview | undefined) {
   const spent = overview?.month_expenses ?? {}
-  const centsOf = (kind: string) => signedCents(spent[kind]) ?? 0
-  const total = Object.keys(spent).reduce((sum, kind) => sum + centsOf(kind), 0)
+  const total = Object.values(spent).reduce((sum, amount) => sum + centsOf(amount), 0)
   const row = (label: string, kind: string) => ({
     label,
-    amount: overview ? money(formatCents(centsOf(kind))) : '—',
-    share: total > 0 ? Math.round((centsOf(kind) * 100) / total) : 0,
+    amount: overview ? money(spent[kind] ?? 0) : '—',
+    share: total > 0 ? Math.round((centsOf(spent[kind]) * 100) / total) : 0,
   })
   return {
     total: overview ? money(formatCents(total)) : '—',
     rows: [
-      ...(centsOf('ORDER_OVERAGE') > 0 ? [row('订单技术服务费（历史）', 'ORDER_OVERAGE')] : []),
+      ...(centsOf(spent.ORDER_OVERAGE) > 0 ? [row('订单技术服务费（历史）', 'ORDER_OVERAGE')] : []),
       row('短信超额费用', 'SMS_OVERAGE'),
     ],
   }

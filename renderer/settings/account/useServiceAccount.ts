@@ -20,7 +20,7 @@ export function useServiceAccount() {
   const overview = useLoaded(getAccountOverview, unknownFailure)
   const latest = useLoaded(() => getAccountLogs(1, 5), unknownFailure)
   const busy = ref(false)
-  /** An order that this panel has made stays until an answer knows it; one that has ended is gone. */
+  /** An order that this panel has made stands in until the account is read once more; one that has ended is gone. */
   const created = shallowRef<ServiceAccountRecharge | null>(null)
   const ended = shallowReactive(new Set<number>())
 
@@ -40,7 +40,12 @@ export function useServiceAccount() {
     if (failure) ElMessage.error(failure)
   }
 
-  const load = () => Promise.all([overview.load(), latest.load()])
+  async function load(): Promise<void> {
+    const known = created.value
+    void latest.load()
+    await overview.load()
+    if (!overview.failure && created.value === known) created.value = null
+  }
 
   /** Asks for the code at once: the customer stands there with the phone. */
   async function recharge(amount: string): Promise<void> {
@@ -57,7 +62,8 @@ export function useServiceAccount() {
     } finally {
       busy.value = false
     }
-    await load()
+    void latest.load()
+    await overview.load()
   }
 
   function end(id: number): void {

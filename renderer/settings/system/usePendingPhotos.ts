@@ -1,3 +1,4 @@
+import { watchDebounced } from '@vueuse/core'
 import { ElMessage } from 'element-plus'
 import { reactive, ref } from 'vue'
 import { useLoaded } from '../../common/useLoaded'
@@ -11,6 +12,8 @@ export function usePendingPhotos() {
   const uploads = usePhotoUploadStore()
   const busy = ref<'sync' | 'clear' | null>(null)
   void photos.load()
+  // Whoever watches the number sees them leave.
+  watchDebounced(() => uploads.tasks, photos.load, { debounce: 500, maxWait: 2000 })
 
   /** Photos leave the cache only by arriving. True is what it says then, not what the user hopes. */
   async function check(deed: 'sync' | 'clear', done: string): Promise<void> {
