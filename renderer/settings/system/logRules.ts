@@ -48,9 +48,18 @@ export function actionOf({ operation, type }: OperationLogRecord): string {
   return methods[type] ?? (type || '操作')
 }
 
-export function paramsObject(params: unknown): Params {
+function paramsObject(params: unknown): Params {
   const value = typeof params === 'string' ? parsed(params) : Array.isArray(params) ? undefined : params
   return typeof value === 'object' && value !== null ? (value as Params) : {}
+}
+
+/** An order of 200 garments takes long to read, and a row asks for its parameters several times. */
+const readBefore = new WeakMap<OperationLogRecord, Params>()
+
+function paramsOf(record: OperationLogRecord): Params {
+  const params = readBefore.get(record) ?? paramsObject(record.params)
+  readBefore.set(record, params)
+  return params
 }
 
 function parsed(text: string): unknown {
@@ -61,8 +70,9 @@ function parsed(text: string): unknown {
   }
 }
 
-export function targetOf({ params, url }: OperationLogRecord): string {
-  const given = paramsObject(params)
+export function targetOf(record: OperationLogRecord): string {
+  const { url } = record
+  const given = paramsOf(record)
   const names = ['order_no', 'customer_name', 'product_name', 'service_name', 'username', 'target']
   const name = names.map(key => given[key]).find(Boolean)
   return String(name ?? url?.split('?')[0]?.split('/').findLast(Boolean) ?? '—')
@@ -70,7 +80,7 @@ export function targetOf({ params, url }: OperationLogRecord): string {
 
 export function contentOf(record: OperationLogRecord): string {
   const { type, url } = record
-  const given = paramsObject(record.params)
+  const given = paramsOf(record)
   const text = (key: string) => String(given[key] ?? '—')
   const change = (before: string, after: string, sign = '') => `${sign}${text(before)} → ${sign}${text(after)}`
   const operation = record.operation || `${type} ${url}`
@@ -98,7 +108,7 @@ export function formatTime(time: number | string): string {
 export function prettyParams(params: unknown): string {
   if (params === '') return '—'
   const value = typeof params === 'string' ? parsed(params) : params
-  return value === undefined ? String(params ?? '') : JSON.stringify(value, null, 2)
+  return value == null ? String(params ?? '') : JSON.stringify(value, null, 2)
 }
 
 const secret = /password|token|secret|mobile_code/i
@@ -107,20 +117,20 @@ const hidden = '******'
 /** A record as it may be shown: passwords and the like, which staff accounts and logins carry, never are. */
 export function withoutSecrets(record: OperationLogRecord): OperationLogRecord {
   const { params, url } = record
+  const mayHoldSecrets = secret.test(typeof params === 'string' ? params : JSON.stringify(params))
   return {
     ...record,
-    params: typeof params === 'string' ? maskedText(params) : masked(params),
+    params: mayHoldSecrets ? (typeof params === 'string' ? maskedText(params) : masked(params)) : params,
     url: url?.replace(/([?&]([^=&]*)=)[^&]*/g, (pair, name: string, key: string) =>
       secret.test(decoded(key)) ? name + hidden : pair,
     ),
   }
 }
 
-/** A text that was cut off can't be taken apart: with a secret in it, nothing of it is shown. */
+/** A text that was cut off can't be taken apart: nothing of it is shown. */
 function maskedText(text: string): string {
   const value = parsed(text)
-  if (value === undefined) return secret.test(text) ? hidden : text
-  return JSON.stringify(masked(value))
+  return value === undefined ? hidden : JSON.stringify(masked(value))
 }
 
 function masked(value: unknown): unknown {
@@ -149,10 +159,10 @@ export interface PageFilters {
 /** The back-end knows neither store nor keyword, and takes a module for a part of the address. */
 export function matchesClientFilters(record: OperationLogRecord, { module, storeId, keyword }: PageFilters): boolean {
   if (module && moduleOf(record) !== module) return false
-  const params = paramsObject(record.params)
-  if (storeId && Number(params.store_id ?? 0) !== storeId) return false
+  if (storeId && Number(paramsOf(record).store_id ?? 0) !== storeId) return false
+  if (!keyword) return true
   const { operation, url, username } = record
-  return [operation, url, username, JSON.stringify(params)].some(text =>
+  return [operation, url, username, JSON.stringify(paramsOf(record))].some(text =>
     (text ?? '').toLowerCase().includes(keyword.toLowerCase()),
   )
 }
