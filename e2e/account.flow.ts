@@ -84,6 +84,24 @@ test('the owner reads who switched the messages off and how many photos wait her
   })
   await press(page, '清理缓存')
   await page.getByText('还有 1 张照片等待上传').waitFor()
+  // Nothing in an agreement runs, sends anything or leads away from it.
+  const script = `document.querySelector('p').textContent = '改写'`
+  const content = `<p>正文</p><script>${script}</script><img src="x" onerror="${script}">
+    <form action="https://example.com"><button>发送</button></form><a href="https://example.com">链接</a>`
+  await page.route('**/laundry/agreement/*', route =>
+    route.fulfill({
+      headers: { 'access-control-allow-origin': '*', 'access-control-allow-headers': '*' },
+      json: { code: 1, data: { title: '用户协议', content } },
+    }),
+  )
+  await page.getByRole('tab', { name: '关于软件' }).click()
+  await press(page, '用户协议')
+  const agreement = page.frameLocator('iframe[title="用户协议"]')
+  await agreement.getByText('链接').click()
+  await agreement.getByText('发送').click()
+  await agreement.getByText('正文').waitFor()
+  await press(page, '关闭此对话框')
+
   await page.getByRole('tab', { name: '操作日志' }).click()
   const entry = page.getByRole('row').filter({ hasText: 'chain-owner' })
   await entry.getByText('通知').waitFor()
