@@ -15,7 +15,7 @@ export async function listShown(slowdown: number): Promise<string> {
   for (let run = 0; run < 9; run++) {
     await page.getByRole('tab', { name: '异常' }).click()
     await page.getByRole('row').nth(50).waitFor({ state: 'detached' })
-    times.push(await timeShown(page.getByRole('tab', { name: '全部' }), 'tbody tr'))
+    times.push(await timeShown(page.getByRole('tab', { name: '全部' }), 'tbody tr', 15))
   }
   await stop()
   return milliseconds(times)
@@ -26,16 +26,17 @@ export const timeShown = (pressed: Locator, selector: string, count = 20) =>
   pressed.evaluate(
     (button: HTMLElement, { selector, count }) =>
       new Promise<number>(resolve => {
-        const { port1, port2 } = new MessageChannel()
-        port1.onmessage = () => {
+        const drawn = new IntersectionObserver(() => {
+          drawn.disconnect()
           const shownAt = performance.now()
           const answers = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
           resolve(shownAt - Math.max(...answers.map(({ responseEnd }) => responseEnd)))
-        }
+        })
         new MutationObserver((_, observer) => {
-          if (document.querySelectorAll(selector).length < count) return
+          const last = document.querySelectorAll(selector)[count - 1]
+          if (!last) return
           observer.disconnect()
-          requestAnimationFrame(() => port2.postMessage('drawn'))
+          drawn.observe(last)
         }).observe(document.body, { childList: true, subtree: true })
         // There is room for 250 of them.
         performance.clearResourceTimings()

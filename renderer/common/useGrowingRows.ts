@@ -3,7 +3,7 @@ import { computed, ref, watch } from 'vue'
 import type { PagedList } from './usePagedList'
 
 /** As many as a screen shows. */
-const portion = 20
+const portion = 15
 
 /**
  * The rows of a list whose rows are costly: a new page is on the screen as soon as its first ones are, and grows with
@@ -29,7 +29,8 @@ export function useGrowingRows<Row>(list: Pick<PagedList<Row>, 'rows' | 'loading
     () => {
       if (!isNewPage) return
       isNewPage = false
-      count.value = portion
+      // The next picture brings the first ones.
+      count.value = 0
       resume()
     },
   )
