@@ -67,6 +67,11 @@ test('a card goes from the template to the counter, and is on sale only while it
   await answer(page, '确定')
   await card(page, '春季衬衫卡').getByText('已暂停').waitFor()
   expect([activity.stage, activity.sold_quantity]).toEqual(['PAUSED', 1])
+
+  // Ended elsewhere: the open tab, pressed again, shows it.
+  activity.stage = 'ENDED'
+  await tab(page, '我的活动')
+  await card(page, '春季衬衫卡').getByText('已结束').waitFor()
 })
 
 /** What a browser puts on the clipboard with a piece of a web page. */
