@@ -41,7 +41,7 @@ test('what can’t be sold as it is written is refused', async () => {
   expect(backend.state.activities).toHaveLength(before)
 })
 
-test('a state allows its own actions only, and the clock ends what runs', async () => {
+test('a state allows its own actions only, a level its own offers, and the clock ends what runs', async () => {
   const tiers = () => rechargeTiersIn(backend.state, 21).length
   const activity = seeded('储值有礼')
   const act = (action: string) => call(`laundry/marketing_activity/${activity.id}/${action}`, {})
@@ -50,6 +50,11 @@ test('a state allows its own actions only, and the clock ends what runs', async 
   expect(await act('pause')).toMatchObject({ code: 1 })
   expect(tiers()).toBe(0)
   expect(await act('resume')).toMatchObject({ code: 1 })
+  const [one, other] = backend.state.members.filter(({ site_id }) => site_id === 102)
+  Object.assign(other!, { member_level: one!.member_level + 1 })
+  activity.scopes.push({ scope_scene: 'SALE', resource_type: 'MEMBER_LEVEL', resource_ids: [one!.member_level] })
+  expect([one, other].map(member => rechargeTiersIn(backend.state, 21, member!.member_id).length)).toEqual([3, 0])
+  activity.scopes.pop()
   activity.end_time = Math.floor(Date.now() / 1000)
   expect([tiers(), await act('pause')]).toMatchObject([0, { code: 400 }])
 })

@@ -5,27 +5,34 @@ import type { State } from '../state'
 import type { CardOffer } from '../members/cards'
 import { type ActivityRecord, statusOf, typeNames } from './activities'
 
-/** The stores of a scene; none: every store. */
-const storesIn = ({ sale_store_scope_type, redeem_store_scope_type, scopes }: ActivityRecord, scene: string) =>
-  (scene === 'SALE' ? sale_store_scope_type : redeem_store_scope_type) === 'ALL_STORES'
-    ? []
-    : scopes
-        .filter(({ scope_scene, resource_type }) => scope_scene === scene && resource_type === 'STORE')
-        .flatMap(({ resource_ids }) => resource_ids.map(Number))
+/** What the activity is limited to; none: no limit. */
+const chosenIn = ({ scopes }: ActivityRecord, scene: 'SALE' | 'REDEEM', type: string) =>
+  scopes
+    .filter(({ scope_scene, resource_type }) => scope_scene === scene && resource_type === type)
+    .flatMap(({ resource_ids }) => resource_ids.map(Number))
 
-/** What runs today in the store. */
-const runningIn = (state: State, storeId: number) => {
+/** The stores of a scene; none: every store. */
+const storesIn = (activity: ActivityRecord, scene: 'SALE' | 'REDEEM') =>
+  activity[scene === 'SALE' ? 'sale_store_scope_type' : 'redeem_store_scope_type'] === 'ALL_STORES'
+    ? []
+    : chosenIn(activity, scene, 'STORE')
+
+/** What runs today in the store for this member. */
+const runningIn = (state: State, storeId: number, memberId: number) => {
   const store = state.stores.find(({ id }) => id === storeId)
+  const level = state.members.find(({ member_id }) => member_id === memberId)?.member_level
   return state.activities.filter(activity => {
     const stores = storesIn(activity, 'SALE')
     const isHere = activity.site_id === store?.site_id && (!stores.length || stores.includes(storeId))
-    return isHere && statusOf(activity) === 'ACTIVE'
+    const levels = chosenIn(activity, 'SALE', 'MEMBER_LEVEL')
+    const isForThem = !levels.length || levels.includes(Number(level))
+    return isHere && isForThem && statusOf(activity) === 'ACTIVE'
   })
 }
 
 /** The cards that the store sells, with how many this member can buy. */
 export const cardsOnSale = (state: State, storeId: number, memberId: number): CardOffer[] =>
-  runningIn(state, storeId)
+  runningIn(state, storeId, memberId)
     .filter(({ activity_type }) => activity_type === 'TIMES_CARD' || activity_type === 'PAID_SINGLE')
     .map(activity => cardOffer(state, activity, memberId))
     .filter(({ max_purchase_quantity }) => max_purchase_quantity > 0)
@@ -61,19 +68,22 @@ export function cardOffer(state: State, activity: ActivityRecord, memberId = 0):
 }
 
 /** By category what a garment takes off the card; the settings may name it for each. */
-export function usesOf(state: State, { site_id, scopes, rule }: ActivityRecord): Record<number, number> {
+export function usesOf(state: State, activity: ActivityRecord): Record<number, number> {
+  const { site_id, rule } = activity
   const { category_uses } = rule.config_json
   if (category_uses && typeof category_uses === 'object') return { ...category_uses }
-  const chosen = scopes
-    .filter(scope => scope.scope_scene === 'REDEEM' && scope.resource_type === 'SERVICE_CATEGORY')
-    .flatMap(scope => scope.resource_ids)
+  const chosen = chosenIn(activity, 'REDEEM', 'SERVICE_CATEGORY')
   const ids = chosen.length ? chosen : catalogueOf(state, site_id).categories.map(({ id }) => id)
-  return Object.fromEntries(ids.map(id => [Number(id), rule.consume_quantity_per_item]))
+  return Object.fromEntries(ids.map(id => [id, rule.consume_quantity_per_item]))
 }
 
 /** The amounts with a gift that members can pay in. */
-export const rechargeTiersIn = (state: State, storeId: number): (MemberRechargeTier & { activity_id: number })[] =>
-  runningIn(state, storeId).flatMap(activity =>
+export const rechargeTiersIn = (
+  state: State,
+  storeId: number,
+  memberId = 0,
+): (MemberRechargeTier & { activity_id: number })[] =>
+  runningIn(state, storeId, memberId).flatMap(activity =>
     activity.recharge_tiers.flatMap(({ recharge_amount, gift_balance, status }, at) =>
       status === 1 ? { tier_id: activity.id * 100 + at, activity_id: activity.id, recharge_amount, gift_balance } : [],
     ),

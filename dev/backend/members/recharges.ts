@@ -22,9 +22,9 @@ export const offlinePayTypes: Record<string, string> = { CASH: '现金', WECHAT:
 
 export function rechargeRoutes({ admin }: Routes, state: State) {
   admin.get('laundry/member/:id/recharge/options', 'laundry_member_recharge_options', ({ account, id, query }) => {
-    memberOf(state, account, id)
+    const { member_id } = memberOf(state, account, id)
     const store = storeOf(state, account, Number(query.store_id))
-    return rechargeTiersIn(state, store.id)
+    return rechargeTiersIn(state, store.id, member_id)
   })
   admin.get('laundry/member/:id/recharge', 'laundry_member_recharge_list', ({ account, id, query }) => {
     const { member_id } = memberOf(state, account, id)
@@ -49,7 +49,7 @@ function recharge(state: State, account: Account, memberId: number, asked: Membe
   if (!amount) throw new Refusal('请输入大于零且最多两位小数的充值金额')
   if (!offlinePayTypes[asked.pay_type]) throw new Refusal('请选择收款方式')
   if (asked.confirmed !== true) throw new Refusal('请先确认门店已实际收到款项')
-  const tier = rechargeTiersIn(state, store.id).find(({ tier_id }) => tier_id === asked.tier_id)
+  const tier = rechargeTiersIn(state, store.id, memberId).find(({ tier_id }) => tier_id === asked.tier_id)
   if (asked.tier_id && (!tier || cents(tier.recharge_amount) !== amount)) {
     throw new Refusal('充值档位已变化，请重新选择')
   }
