@@ -18,7 +18,7 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   const { state } = backend
   await openScreen(page, '设置')
 
-  // The answer to the creation is lost; there is one store all the same.
+  // Sent without an answer, then corrected and sent again: there is one store, as it was typed last.
   await press(page, '新增门店')
   const drawer = page.getByRole('dialog', { name: '新增门店' })
   await drawer.getByLabel('门店名称').fill('云织干洗静安寺店')
@@ -37,13 +37,21 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
     await choose(page, level, name)
   }
   await drawer.locator('.is-error').waitFor({ state: 'detached' })
-  backend.misbehave({ method: 'POST', path: 'laundry/store', how: { gateway: 504 } })
+  backend.misbehave({ method: 'POST', path: 'laundry/store', how: { lostThenDone: 500 } })
+  await press(page, '保存门店')
+  await drawer.getByText('网络连接失败').waitFor()
+  await expect.poll(() => state.stores.at(-1)?.store_name).toBe('云织干洗静安寺店')
+  await drawer.getByLabel('详细地址').fill('愚园路 86 号')
+  backend.misbehave({ method: 'GET', path: 'laundry/store', how: '500-envelope' })
+  await press(page, '保存门店')
+  await drawer.getByText('服务器开小差了').waitFor()
   await press(page, '保存门店')
   await page.getByText('门店已创建').waitFor()
   await row(page, '云织干洗静安寺店').getByText('YZ005').waitFor()
   const store = state.stores.at(-1)!
   expect(state.stores.filter(({ store_name }) => store_name === '云织干洗静安寺店')).toHaveLength(1)
   expect(store.business_hours).toHaveLength(7)
+  expect(store.address).toBe('愚园路 86 号')
 
   // Saved slowly, with the drawer closed meanwhile: the list and the header follow all the same.
   await row(page, '大学城店').getByRole('button', { name: '编辑' }).click()

@@ -8,7 +8,7 @@ import {
 } from '../../api/stores'
 import { actOrFind } from '../../common/carryOut'
 import { saveOver } from '../../common/saveOver'
-import { formOf as sharedFormOf, isAlwaysClosed, updatedHours, type Hours } from '../store-info/storeForm'
+import { editedFields, formOf as sharedFormOf, isAlwaysClosed, updatedHours, type Hours } from '../store-info/storeForm'
 
 /** The store's fields that the drawer edits, but for its hours. */
 export const formOf = (store: Partial<StoreRecord>) => ({
@@ -39,21 +39,32 @@ async function findStore({ store_name, service_phone, address }: EditedStore): P
   )?.id
 }
 
-/** Nobody can delete a store: before it is made, and after a lost answer, the one that may be there is looked for. */
-export async function createStore(form: EditedStore, hours: Hours): Promise<void> {
-  if (await findStore(form)) return
-  const store = buildStoreUpdatePayload(
-    { store_code: '', store_name: '', wash_mode: 'LOCAL', is_recommend: 0, images: [] },
-    { ...form, business_hours: weekOf([], hours, true) },
-  )
-  await actOrFind(
-    () => addStore(store),
-    () => findStore(form),
-  )
-}
-
 export const editStore = (id: number, edited: Partial<EditedStore>, hours: Hours, areHoursChanged: boolean) =>
   saveOver(store => ({ ...edited, business_hours: weekOf(store.business_hours, hours, areHoursChanged) }), {
     read: async () => buildStoreUpdatePayload(await getStoreDetail(id)),
     write: store => updateStoreDetail(id, store),
   })
+
+/**
+ * For one new store. Nobody can delete it again, so each try looks first whether an earlier one has made it; what has
+ * been typed since is then laid over that one.
+ */
+export function storeCreation() {
+  let sent: EditedStore | undefined
+  return async function create(form: EditedStore, hours: Hours, areHoursChanged: boolean): Promise<void> {
+    const made = await findStore(sent ?? form)
+    if (made) {
+      await editStore(made, editedFields(form, formOf({})), hours, areHoursChanged)
+      return
+    }
+    sent = form
+    const store = buildStoreUpdatePayload(
+      { store_code: '', store_name: '', wash_mode: 'LOCAL', is_recommend: 0, images: [] },
+      { ...form, business_hours: weekOf([], hours, true) },
+    )
+    await actOrFind(
+      () => addStore(store),
+      () => findStore(form),
+    )
+  }
+}

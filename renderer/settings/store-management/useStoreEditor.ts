@@ -5,7 +5,7 @@ import { errorText } from '../../common/errorText'
 import { useLoaded } from '../../common/useLoaded'
 import { usePictureUpload } from '../../common/usePictureUpload'
 import { complaint, differsBetweenDays, editedFields, shownHours, type Hours } from '../store-info/storeForm'
-import { createStore, editStore, formOf } from './storeEditor'
+import { editStore, formOf, storeCreation } from './storeEditor'
 
 /** Carries the write out and tells of a success; a failure comes back. */
 export type SaveStore = (id: number, write: () => Promise<void>) => Promise<void>
@@ -17,6 +17,7 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
   const areHoursChanged = ref(false)
   const failure = ref('')
   let filled = formOf({})
+  const createStore = storeCreation()
   let isLeft = false
   const leave = () => void (isLeft = true)
   onScopeDispose(leave)
@@ -44,7 +45,7 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
     try {
       await saveStore(id, async () => {
         if (id) await editStore(id, editedFields(typed, filled), hours.value, areHoursChanged.value)
-        else await createStore(typed, hours.value)
+        else await createStore(typed, hours.value, areHoursChanged.value)
       })
       return true
     } catch (error) {
