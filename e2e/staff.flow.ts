@@ -4,7 +4,7 @@ import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { signIn } from '../dev/backend/signIn'
 import type { AccessibleStore } from '../renderer/api/stores'
 import { openProgram } from './flow'
-import { hasCursor, openScreen, press } from './steps'
+import { hasCursor, openScreen, press, scan } from './steps'
 
 const row = (page: Page, text: string) => page.getByRole('row').filter({ hasText: text })
 
@@ -26,6 +26,7 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   await page.getByText('请输入有效的门店电话').waitFor()
   await hasCursor(drawer.getByLabel('门店电话'))
   await drawer.getByLabel('门店电话').fill('021-6248 0205')
+  await scan(page, '6901234567892')
   await drawer.getByLabel('详细地址').fill('愚园路 68 号')
   await press(page, '保存门店')
   await drawer.locator('.is-error').getByText('所在区县').waitFor()
@@ -51,7 +52,7 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   const store = state.stores.at(-1)!
   expect(state.stores.filter(({ store_name }) => store_name === '云织干洗静安寺店')).toHaveLength(1)
   expect(store.business_hours).toHaveLength(7)
-  expect(store.address).toBe('愚园路 86 号')
+  expect(store).toMatchObject({ service_phone: '021-6248 0205', address: '愚园路 86 号' })
 
   // Saved slowly, with the drawer closed meanwhile: the list and the header follow all the same.
   await row(page, '大学城店').getByRole('button', { name: '编辑' }).click()

@@ -5,7 +5,7 @@ const shortestCode = 6
 const typable = 'input:not([type="checkbox"], [type="radio"], [readonly]), textarea'
 
 /** A date would read a code as a day some thousand years from now. */
-const figures = '[inputmode], [type="number"], .el-date-editor input'
+const figures = '[inputmode], [type="number"], [type="tel"], .el-date-editor input'
 
 /** Tells a scanner's keys from fingers. It must hear of every key that goes down. */
 export function scanRecognition() {
