@@ -94,7 +94,11 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   await page.getByRole('option', { name: '人民广场店', exact: true }).click()
   await page.getByRole('option', { name: '云织干洗静安寺店', exact: true }).click()
   await page.keyboard.press('Escape')
-  backend.misbehave({ method: 'POST', path: 'laundry/rbac/user', how: 'lose-answer' })
+  // Made only after its answer was given up; the second try finds it.
+  backend.misbehave({ method: 'POST', path: 'laundry/rbac/user', how: { lostThenDone: 1000 } })
+  await press(page, '保存员工')
+  await page.getByText('网络连接失败').waitFor()
+  await expect.poll(() => state.accounts.at(-1)!.username).toBe('xiaoman-lin')
   await press(page, '保存员工')
   await page.getByText('员工已新增').waitFor()
   const clerk = state.accounts.at(-1)!

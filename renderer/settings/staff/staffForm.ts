@@ -3,7 +3,7 @@ import type { StaffDetail, StaffOptions, StaffSaveRequest, StaffUser } from '../
 /** An account as it is written, but for its password. */
 export type StaffFields = Omit<StaffSaveRequest, 'password' | 'confirm_password'>
 
-const numbers = (ids: (number | string)[] = []) => ids.map(Number)
+const numbers = (ids?: (number | string)[] | null) => (ids ?? []).map(Number)
 const defaultAmong = (ids: number[], id: number) => (ids.includes(id) ? id : (ids[0] ?? 0))
 
 export function fieldsOf(detail: StaffDetail, row?: StaffUser): StaffFields {

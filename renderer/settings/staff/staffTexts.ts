@@ -2,10 +2,10 @@ import type { FixedRole, RoleScopeConfig, StaffUser } from '../../api/staff'
 import { stamp } from '../../common/time'
 
 export const nameOf = ({ real_name, username, uid }: StaffUser) => real_name || username || `UID ${uid}`
-export const rolesOf = ({ roles = [] }: StaffUser) => roles.map(({ role_name }) => role_name).join('、') || '未分配'
-export const storesOf = ({ stores = [] }: StaffUser) =>
+export const rolesOf = ({ roles }: StaffUser) => roles?.map(({ role_name }) => role_name).join('、') || '未分配'
+export const storesOf = ({ stores }: StaffUser) =>
   stores
-    .map(({ store_short_name, store_name }) => store_short_name || store_name)
+    ?.map(({ store_short_name, store_name }) => store_short_name || store_name)
     .filter(Boolean)
     .join('、') || '全部 / 无门店范围'
 

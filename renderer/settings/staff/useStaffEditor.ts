@@ -1,7 +1,16 @@
 import { computed, reactive } from 'vue'
-import { addStaff, editStaff, getStaffDetail, getStaffPage, type StaffOptions, type StaffUser } from '../../api/staff'
-import { actOrFind, carryOut } from '../../common/carryOut'
+import {
+  addStaff,
+  editStaff,
+  getStaffDetail,
+  getStaffPage,
+  type StaffOptions,
+  type StaffSaveRequest,
+  type StaffUser,
+} from '../../api/staff'
+import { carryOut } from '../../common/carryOut'
 import { changedFields, saveOver } from '../../common/saveOver'
+import { sureWrite } from '../../common/sureWrite'
 import { useLoaded } from '../../common/useLoaded'
 import { complaintOf, fieldsOf, needsOf, requestOf, withDefaults, type StaffFields } from './staffForm'
 
@@ -51,17 +60,25 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, cha
     preset(options.stores.find(({ is_default }) => Number(is_default) === 1))
   }
 
+  const write = sureWrite()
+  let tried = ''
+
+  /** What an earlier try has made counts only when nothing was changed since: the list doesn't tell a password. */
+  function create(account: StaffSaveRequest): Promise<number> {
+    const sent = JSON.stringify(account)
+    tried ||= sent
+    return write(
+      () => addStaff(account),
+      async () => (sent === tried ? findAccount(account) : undefined),
+    )
+  }
+
   const save = () => {
     const typed = { ...form }
     const secret = { ...passwords }
     return carryOut<unknown>({
       act: () => {
-        if (!row) {
-          return actOrFind(
-            () => addStaff({ ...requestOf(typed, options), ...secret }),
-            () => findAccount(typed),
-          )
-        }
+        if (!row) return create({ ...requestOf(typed, options), ...secret })
         const edited = changedFields(requestOf(typed, options), filled)
         return saveOver(
           // Nobody can read a password, so without an answer a new one counts as not saved.
