@@ -162,20 +162,26 @@ export function activityRoutes({ admin }: Routes, state: State) {
   admin.post('laundry/marketing_activity/:id/cancel', `${key}cancel`, move('cancel'))
 }
 
-const contentOf = ({ activity, rule, scopes, recharge_tiers }: ActivityUpdate) =>
-  structuredClone({ ...activity, rule: inColumns(rule), scopes, recharge_tiers })
-
 /** A table keeps all decimals of a column, however many were sent. */
-function inColumns(rule: ActivityRule): ActivityRule {
-  const decimal = (value: string, digits: number) => (Number(value) || 0).toFixed(digits)
-  return {
-    ...rule,
-    market_price: decimal(rule.market_price, 2),
-    purchase_price: decimal(rule.purchase_price, 2),
-    discount_value: decimal(rule.discount_value, 4),
-    threshold_amount: decimal(rule.threshold_amount, 2),
-  }
-}
+const decimal = (value: string, digits = 2) => (Number(value) || 0).toFixed(digits)
+
+const contentOf = ({ activity, rule, scopes, recharge_tiers }: ActivityUpdate) =>
+  structuredClone({
+    ...activity,
+    rule: {
+      ...rule,
+      market_price: decimal(rule.market_price),
+      purchase_price: decimal(rule.purchase_price),
+      discount_value: decimal(rule.discount_value, 4),
+      threshold_amount: decimal(rule.threshold_amount),
+    },
+    scopes,
+    recharge_tiers: recharge_tiers.map(tier => ({
+      ...tier,
+      recharge_amount: decimal(tier.recharge_amount),
+      gift_balance: decimal(tier.gift_balance),
+    })),
+  })
 
 const shownDetail = (activity: ActivityRecord): MarketingActivityDetail => {
   const status = statusOf(activity)

@@ -84,16 +84,24 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
 
   async function editActivity(id: number): Promise<void> {
     if (!permissions.hasAllPermissions(activityActions.edit.permissions)) return
-    await open(`activity-${id}`, async () => draftOf(await getMarketingActivity(id)), '活动详情加载失败')
+    const read = async () => {
+      await saving
+      return draftOf(await getMarketingActivity(id))
+    }
+    await open(`activity-${id}`, read, '活动详情加载失败')
   }
+
+  /** The drawer may be closed meanwhile: who opens it again must not find, and save, what was there before. */
+  let saving: Promise<boolean> | undefined
 
   /** True when it was saved. */
   async function saveActivity(draft: ActivityDraft): Promise<boolean> {
-    const isSaved = await carryOut({
+    saving = carryOut({
       act: () => (draft.id ? update(draft) : create(draft)),
       done: draft.id ? '活动已更新' : '活动草稿已创建',
       failure: '活动保存失败',
     })
+    const isSaved = await saving
     void (isSaved ? saved() : unsure())
     return isSaved
   }
