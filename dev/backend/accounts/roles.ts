@@ -89,23 +89,39 @@ const groupNames: Record<string, string> = {
   laundry_pos_nav_holds: '挂单',
   laundry_pos_nav_orders: '订单',
   laundry_pos_nav_member: '会员',
+  laundry_member_money: '会员资金',
   laundry_shift: '交接班',
   laundry_pos_nav_materials: '资料',
   laundry_pos_nav_warehouse: '仓库',
   laundry_pos_nav_reports: '报表',
   laundry_conveyor: '输送线',
+  laundry_pos_settings_store: '门店',
+  laundry_pos_settings_print: '门店设置',
+  laundry_pos_settings_staff: '员工',
+  laundry_pos_settings_wash: '洗护价格',
+  laundry_factory_send: '工厂代洗',
   laundry_factory_floor: '工厂加工',
-  laundry_factory_office: '工厂经营',
 }
-const verbs: Record<string, string> = {
-  list: '查看列表',
-  info: '查看详情',
-  add: '新增',
-  edit: '编辑',
-  delete: '删除',
-  options: '读取选项',
-  export: '导出',
-}
+
+/** A permission's name is put together from its key: "laundry_member_card_list" is 会员卡项列表. */
+const words = new Map(
+  `access 可用, activate 开卡, add 新增, adjust 调整, authorize 授权, balance 余额, batch 批量, cancel 取消,
+  candidates 候选衣物, card 卡项, catalog 目录, category 分类, close 交班, complete 完成, convert 转订单,
+  conveyor 输送线, coupon 优惠券, create 新建, current 当前, data 数据, delete 删除, edit 编辑, export 导出, factory 工厂,
+  garment 衣物, handover 交接, hold 挂单, image 照片, income 收入, info 详情, inventory 盘点, issue 发放, item 项目,
+  level 等级, list 列表, locate 定位, log 记录, logs 记录, member 会员, members 会员, move 移位, open 开班, options 选项,
+  order 订单, orders 订单, out 出厂, outbound 出厂, overview 概览, preview 预览, price 价格, print 打印, production 加工,
+  qr 二维码, rack 上挂, ready 待取, receive 收货, recharge 充值, refund 退款, release 取下, remark 备注, report 报表,
+  resolve 识别, role 角色, scan 扫码, search 搜索, send 发出, service 服务, shift 班次, site 资料, slot 挂位, start 开始,
+  status 状态, stock 库存, store 门店, transfer 调拨, user 员工, wait 待, warning 预警`
+    .split(/,\s+/)
+    .map(pair => pair.split(' ') as [string, string]),
+)
+const nameOf = (key: string) =>
+  key
+    .split('_')
+    .map(word => words.get(word) ?? '')
+    .join('')
 
 /** As the role viewer shows them. */
 export const permissionGroups = (menus: readonly MenuNode[]) =>
@@ -114,5 +130,5 @@ export const permissionGroups = (menus: readonly MenuNode[]) =>
     .map(({ menu_key, auth = [] }) => ({
       group_key: menu_key,
       group_name: groupNames[menu_key] ?? '其他',
-      permissions: auth.map(key => ({ menu_key: key, menu_name: verbs[key.split('_').at(-1) ?? ''] ?? key })),
+      permissions: auth.map(key => ({ menu_key: key, menu_name: nameOf(key) })),
     }))
