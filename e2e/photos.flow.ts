@@ -98,6 +98,7 @@ test('the line is away for minutes, answers are lost, the program is killed: eve
     })
     .toEqual([null, null, null, null])
   await page.getByText('网络异常').waitFor()
+  await page.getByText('待同步').waitFor()
 
   for (const path of ['laundry/order/item/*/image/upload-authorize', 'upload/photo/*', 'laundry/order/item/*/image']) {
     backend.misbehave({ method: path.startsWith('upload') ? 'PUT' : 'POST', path, how: 'lose-answer' })

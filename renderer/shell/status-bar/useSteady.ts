@@ -1,13 +1,13 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { shallowRef, watch, type Ref } from 'vue'
 
-/** A state that checks pass through many times an hour: it is shown only when a check takes its time. */
-export function useSteady<T>(source: () => T, isPassing: (value: T) => boolean): Readonly<Ref<T>> {
+/** A state that is passed through many times an hour: it is shown only when it lasts. */
+export function useSteady<T>(source: () => T, isPassing: (value: T) => boolean, patience = 500): Readonly<Ref<T>> {
   const shown = shallowRef(source())
   const show = () => {
     shown.value = source()
   }
-  const later = useTimeoutFn(show, 500, { immediate: false })
+  const later = useTimeoutFn(show, patience, { immediate: false })
   watch(source, value => {
     later.stop()
     if (isPassing(value)) later.start()
