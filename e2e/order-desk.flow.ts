@@ -68,6 +68,8 @@ test('ten garments are put in their places with scanner and keyboard, and go to 
   await press(page, '全部核验，确认取衣')
   await page.getByText('全部衣物已核验，订单取衣完成').waitFor()
   expect(order).toMatchObject({ order_status: 'COMPLETED', pay_status: 'PAID', payments: [{}, { pay_type: 'WECHAT' }] })
+  const told = state.smsRecords.filter(({ about }) => about.endsWith(`:${order.id}`))
+  expect(told.map(({ name }) => name)).toEqual(['取衣通知', '消费通知'])
 })
 
 test('an order is found, and what is done with it is done once, whatever becomes of the answers', async () => {
