@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url'
 import { gzipSync } from 'node:zlib'
 import { slotsShown } from './conveyorBench'
 import { catalogueFiltered, garmentAdded } from './counterBench'
+import { scanShown } from './floorBench'
 import { listShown } from './listBench'
 import { memoryKept } from './memoryBench'
 import { homeShown, reportShown } from './operationsBench'
@@ -70,6 +71,12 @@ export const measurements: Measurement[] = [
     aim: 'under 75 ms',
     aimSlowed: 'under 250 ms',
     measure: reportShown,
+  },
+  {
+    what: 'a scan in a sheet of 200 garments, from answer to picture',
+    aim: 'under 33 ms',
+    aimSlowed: 'under 100 ms',
+    measure: scanShown,
   },
   {
     what: 'a manual of 200 pages: the first from its answer, one scrolled to, the memory of the page’s process',
