@@ -71,17 +71,30 @@ test('the counter and the pickup follow the order rules; what their record holds
   await page.getByText('服务器开小差了').waitFor()
   expect(await page.getByRole('button', { name: '保存设置' }).isDisabled()).toBe(true)
   await press(page, '重试')
-  await page.getByRole('switch', { name: '允许挂单' }).press('Enter')
-  await page.getByRole('switch', { name: '允许欠款取衣' }).press('Enter')
-  // Meanwhile, on another computer.
-  stored.order.allow_manual_adjustment = false
-  backend.misbehave({ method: 'PUT', path: 'laundry/order/settings', how: 'lose-answer' })
+  // Allowed, with an answer that is lost, and put back: whatever the first save has done, it stays forbidden.
+  const debts = page.getByRole('switch', { name: '允许欠款取衣' })
+  await debts.press('Enter')
+  backend.misbehave({ method: 'PUT', path: 'laundry/order/settings', how: { lostThenDone: 500 } })
+  await press(page, '保存设置')
+  await page.getByText('网络连接失败').waitFor()
+  await expect.poll(() => orderSettings.get(102)?.pickup.require_full_payment).toBe(false)
+  await debts.press('Enter')
   await press(page, '保存设置')
   await page.getByText('订单设置已保存').waitFor()
-  expect(orderSettings.get(102)).toEqual({
-    order: { ...stored.order, allow_hold: false },
-    pickup: { ...stored.pickup, require_full_payment: false },
-  })
+  expect(orderSettings.get(102)).toEqual(stored)
+
+  await debts.press('Enter')
+  await page.getByRole('switch', { name: '允许挂单' }).press('Enter')
+  // Meanwhile, on another computer.
+  orderSettings.get(102)!.order.allow_manual_adjustment = false
+  backend.misbehave({ method: 'PUT', path: 'laundry/order/settings', how: 'lose-answer' })
+  await press(page, '保存设置')
+  await expect
+    .poll(() => orderSettings.get(102))
+    .toEqual({
+      order: { ...stored.order, allow_hold: false, allow_manual_adjustment: false },
+      pickup: { ...stored.pickup, require_full_payment: false },
+    })
 
   await openCounter(page)
   const actions = page.getByRole('group', { name: '订单操作' })

@@ -3,11 +3,21 @@ import { actOrFind } from './carryOut'
 const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /** What was changed in a form since it was filled. */
-export function changedFields<Fields extends object>(form: Fields, filled: Fields): Partial<Fields> {
+export function changedFields<Fields extends object>(form: Fields, filled: Partial<Fields>): Partial<Fields> {
   const names = Object.keys(form) as (keyof Fields)[]
   return Object.fromEntries(
     names.filter(name => !same(form[name], filled[name])).map(name => [name, form[name]]),
   ) as Partial<Fields>
+}
+
+/**
+ * The same for a save. What is written once counts as changed until the form is filled again, also when it is put back:
+ * without an answer nobody knows which of the two the record holds.
+ */
+export function changesToWrite<Fields extends object>(form: Fields, filled: Partial<Fields>): Partial<Fields> {
+  const changes = changedFields(form, filled)
+  for (const name in changes) delete filled[name]
+  return changes
 }
 
 /**

@@ -2,7 +2,7 @@ import { ElMessage } from 'element-plus'
 import { computed, reactive, ref, watch } from 'vue'
 import { getFactoryDetail, updateFactoryDetail, type FactoryInfo, type FactoryUpdate } from '../../api/factory'
 import { carryOut } from '../../common/carryOut'
-import { changedFields, saveOver } from '../../common/saveOver'
+import { changesToWrite, saveOver } from '../../common/saveOver'
 import { useLoaded } from '../../common/useLoaded'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
@@ -21,6 +21,7 @@ export function useFactoryInfo() {
   const auth = useAuthStore()
   const permissions = usePermissionStore()
   const form = reactive(updateOf({}))
+  let filled: Partial<FactoryUpdate> = {}
   const saving = ref(false)
   const factory = useLoaded(() => getFactoryDetail(auth.currentFactoryId), '请检查网络或工厂访问权限')
   const mayEdit = computed(() => permissions.hasPermission('laundry_factory_edit'))
@@ -35,7 +36,11 @@ export function useFactoryInfo() {
   )
   watch(
     () => factory.data,
-    record => record && Object.assign(form, updateOf(record)),
+    record => {
+      if (!record) return
+      filled = updateOf(record)
+      Object.assign(form, filled)
+    },
   )
 
   const isShown = computed(() => !!factory.data && !factory.loading && !factory.failure)
@@ -48,7 +53,7 @@ export function useFactoryInfo() {
     if (form.contact_mobile && !/^[\d+\-\s()]{5,20}$/.test(form.contact_mobile)) {
       return void ElMessage.warning('请输入有效的联系电话')
     }
-    const edited = changedFields({ ...form }, updateOf(shown))
+    const edited = changesToWrite({ ...form }, filled)
     const isSaved = await carryOut({
       act: () =>
         saveOver(edited, {

@@ -9,7 +9,7 @@ import {
   type StaffUser,
 } from '../../api/staff'
 import { carryOut } from '../../common/carryOut'
-import { changedFields, saveOver } from '../../common/saveOver'
+import { changesToWrite, saveOver } from '../../common/saveOver'
 import { sureWrite } from '../../common/sureWrite'
 import { useLoaded } from '../../common/useLoaded'
 import { complaintOf, fieldsOf, needsOf, requestOf, withDefaults, type StaffFields } from './staffForm'
@@ -79,7 +79,7 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, cha
     return carryOut<unknown>({
       act: () => {
         if (!row) return create({ ...requestOf(typed, options), ...secret })
-        const edited = changedFields(requestOf(typed, options), filled)
+        const edited = changesToWrite(requestOf(typed, options), filled)
         return saveOver(
           // Nobody can read a password, so without an answer a new one counts as not saved.
           { ...edited, ...secret },

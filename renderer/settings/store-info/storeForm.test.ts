@@ -76,8 +76,8 @@ test.each([
 })
 
 test('only what was edited is written; an address goes as a whole', () => {
-  expect(editedFields({ ...form, store_name: '外滩店' }, form)).toEqual({ store_name: '外滩店' })
-  expect(editedFields({ ...form, district_id: 310101 }, form)).toEqual({
+  expect(editedFields({ ...form, store_name: '外滩店' }, { ...form })).toEqual({ store_name: '外滩店' })
+  expect(editedFields({ ...form, district_id: 310101 }, { ...form })).toEqual({
     province_id: 310000,
     city_id: 310100,
     district_id: 310101,

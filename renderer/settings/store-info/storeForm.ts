@@ -1,5 +1,5 @@
 import type { BusinessHoursEntry, StoreRecord } from '../../api/stores'
-import { changedFields } from '../../common/saveOver'
+import { changesToWrite } from '../../common/saveOver'
 
 export type StoreForm = Pick<
   StoreRecord,
@@ -34,9 +34,9 @@ export const formOf = (store: Partial<StoreRecord>): StoreForm => ({
   description: store.description || '',
 })
 
-/** What differs from the form as it was filled; regions and address only make sense together. */
-export function editedFields<Form extends StoreForm>(form: Form, filled: Form): Partial<Form> {
-  const edited = changedFields(form, filled)
+/** What a save must write of a form that was filled so; regions and address only make sense together. */
+export function editedFields<Form extends StoreForm>(form: Form, filled: Partial<Form>): Partial<Form> {
+  const edited = changesToWrite(form, filled)
   const { province_id, city_id, district_id, address } = form
   const place = { province_id, city_id, district_id, address }
   return Object.keys(place).some(field => field in edited) ? { ...edited, ...place } : edited

@@ -22,6 +22,7 @@ import {
   type Hours,
   isAlwaysClosed,
   shownHours,
+  type StoreForm,
   updatedHours,
 } from './storeForm'
 
@@ -39,6 +40,7 @@ export function useStoreInfo() {
   const loading = computed(() => stores.loading || record.loading)
 
   const form = reactive(formOf({}))
+  let filled: Partial<StoreForm> = {}
   const hours = ref<Hours>(['', ''])
   const hoursChanged = ref(false)
   const hoursMixed = computed(() => differsBetweenDays(record.data?.business_hours ?? []))
@@ -71,7 +73,8 @@ export function useStoreInfo() {
     () => record.data,
     store => {
       if (!store) return
-      Object.assign(form, formOf(store))
+      filled = formOf(store)
+      Object.assign(form, filled)
       hours.value = shownHours(store.business_hours ?? [])
       hoursChanged.value = false
     },
@@ -94,7 +97,7 @@ export function useStoreInfo() {
 
     saving.value = true
     // Noted before anything is awaited: another store may be chosen meanwhile, whose values then fill the form.
-    const edited = editedFields(form, formOf(shown))
+    const edited = editedFields(form, filled)
     const range = hours.value
     const areChanged = hoursChanged.value
     try {

@@ -54,7 +54,7 @@ export function storeCreation() {
   return async function create(form: EditedStore, hours: Hours, areHoursChanged: boolean): Promise<void> {
     const made = await findStore(sent ?? form)
     if (made) {
-      await editStore(made, editedFields(form, formOf({})), hours, areHoursChanged)
+      await editStore(made, sent ? form : editedFields(form, formOf({})), hours, areHoursChanged)
       return
     }
     sent = form
