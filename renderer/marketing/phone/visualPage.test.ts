@@ -19,7 +19,8 @@ test('numbers are read, whatever holds them', () => {
   expect([18, '18', ' 18 ', '18px', undefined, null, ''].map(value => numberValue(value, 14))).toEqual([
     18, 18, 18, 14, 14, 0, 0,
   ])
-  expect(blockStyle({ id: '1', type: 'text', style: { font_size: null } }).fontSize).toBe('0px')
+  const fontSizes = [{ font_size: null }, null].map(style => blockStyle({ id: '1', type: 'text', style }).fontSize)
+  expect(fontSizes).toEqual(['0px', '14px'])
 })
 
 test('only pages of the first version, with blocks and settings, are drawn', () => {

@@ -10,8 +10,8 @@ export interface VisualPage {
 export interface VisualBlock {
   id: string
   type: string
-  props?: Fields
-  style?: Fields
+  props?: Fields | null
+  style?: Fields | null
 }
 
 export type Fields = Record<string, unknown>
@@ -79,22 +79,28 @@ const px = (value: unknown, fallback: number) => `${numberValue(value, fallback)
 /** Blocks that reach from side to side. */
 const wide = ['image', 'rich_text', 'editable_poster']
 
-export const blockStyle = ({ type, style = {} }: VisualBlock) => ({
-  backgroundColor: textValue(style.background_color, 'transparent'),
-  color: textValue(style.text_color, 'inherit'),
-  fontSize: px(style.font_size, 14),
-  fontWeight: numberValue(style.font_weight, 400),
-  textAlign: textValue(style.text_align, 'left') as 'left',
-  padding: `${px(style.padding_top, 0)} ${wide.includes(type) ? 0 : '16px'} ${px(style.padding_bottom, 0)}`,
-  margin: `${px(style.margin_top, 0)} 0 ${px(style.margin_bottom, 12)}`,
-  borderRadius: px(style.border_radius, 0),
-})
+export function blockStyle(block: VisualBlock) {
+  const style = recordOf(block.style)
+  return {
+    backgroundColor: textValue(style.background_color, 'transparent'),
+    color: textValue(style.text_color, 'inherit'),
+    fontSize: px(style.font_size, 14),
+    fontWeight: numberValue(style.font_weight, 400),
+    textAlign: textValue(style.text_align, 'left') as 'left',
+    padding: `${px(style.padding_top, 0)} ${wide.includes(block.type) ? 0 : '16px'} ${px(style.padding_bottom, 0)}`,
+    margin: `${px(style.margin_top, 0)} 0 ${px(style.margin_bottom, 12)}`,
+    borderRadius: px(style.border_radius, 0),
+  }
+}
 
-export const buttonStyle = ({ style = {} }: VisualBlock) => ({
-  backgroundColor: textValue(style.accent_color, '#3157f7'),
-  color: textValue(style.text_color, '#fff'),
-  height: px(style.button_height, 44),
-  borderRadius: px(style.border_radius, 22),
-  fontSize: px(style.font_size, 15),
-  fontWeight: numberValue(style.font_weight, 600),
-})
+export function buttonStyle(block: VisualBlock) {
+  const style = recordOf(block.style)
+  return {
+    backgroundColor: textValue(style.accent_color, '#3157f7'),
+    color: textValue(style.text_color, '#fff'),
+    height: px(style.button_height, 44),
+    borderRadius: px(style.border_radius, 22),
+    fontSize: px(style.font_size, 15),
+    fontWeight: numberValue(style.font_weight, 600),
+  }
+}
