@@ -103,10 +103,20 @@ test('a text pasted from a web page is saved with its pictures and without its s
   await paste(page, `<h2 onclick="steal()">会员日</h2><p>全场<b>八折</b><img src="${dot}"><script>steal()</script></p>`)
   // Until the picture is stored, there is nothing to save.
   await expect.poll(() => page.getByRole('button', { name: '保存活动' }).isDisabled()).toBe(true)
+  await press(page, '纯')
+  await paste(page, '<p>凭<b>会员码</b></p><p>&lt;i&gt;到店&lt;/i&gt;</p>')
+  // Also over the whole window its dialogs can be reached.
+  await press(page, '全屏编辑')
+  await press(page, '图片上传与图库')
+  await press(page, '粘贴的图片')
+  await press(page, '全屏编辑')
   await save(page)
   await card(page, '会员日八折').waitFor()
   const activity = state.activities.at(-1)!
-  expect(activity.content).toMatch(/会员日<\/h2>.*<img src="http:[^"]+\/upload\/editor\/[^"]+\.png"/s)
+  const picture = '<img src="http:[^"]+/upload/editor/[^"]+\\.png">'
+  expect(activity.content).toMatch(
+    new RegExp(`会员日</h2>.*${picture}.*<p>凭会员码</p><p>&lt;i&gt;到店&lt;/i&gt;${picture}`, 's'),
+  )
   expect(activity.content).not.toContain('steal')
   expect(activity.start_time).toBeNull()
 

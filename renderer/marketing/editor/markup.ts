@@ -1,5 +1,13 @@
-/** Colours as people write them; the browser makes rgb(…) of them. */
-export const withHexColours = (markup: string): string =>
+const emptyWords = /<(a|b|code|del|em|font|i|ins|mark|s|small|span|strong|sub|sup|u)\b[^>]*><\/\1>/g
+
+/** Without the empty <b></b> that editing leaves behind, and with colours as people write them. */
+export function tidied(markup: string): string {
+  const rest = markup.replace(emptyWords, '')
+  return rest === markup ? withHexColours(markup) : tidied(rest)
+}
+
+/** The browser makes rgb(…) of them. */
+const withHexColours = (markup: string): string =>
   markup.replace(/<[^>]+>/g, tag =>
     tag.replace(/rgb\((\d+), (\d+), (\d+)\)/g, (_, ...rgb) => `#${hex(rgb.slice(0, 3))}`),
   )
@@ -22,4 +30,14 @@ export function withParagraphs(markup: string): string {
     box.replaceWith(paragraph)
   }
   return body.innerHTML
+}
+
+/** Plain words, every line of them a paragraph; a single one goes on with the sentence that it comes into. */
+export function wordsOf(markup: string): string {
+  const { body } = new DOMParser().parseFromString(markup, 'text/html')
+  const lineEnd = '\u2028'
+  for (const element of body.querySelectorAll(`br, li, tr, dt, dd, ${blocks}`)) element.after(lineEnd)
+  const lines = (body.textContent ?? '').split(lineEnd).flatMap(text => text.trim() || [])
+  const paragraphs = lines.map(line => Object.assign(document.createElement('p'), { textContent: line }))
+  return paragraphs.length > 1 ? paragraphs.map(one => one.outerHTML).join('') : (paragraphs[0]?.innerHTML ?? '')
 }

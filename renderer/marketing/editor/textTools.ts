@@ -125,6 +125,15 @@ export const fonts = {
 
 /** That the editor's own translation lacks. */
 export const words = {
+  Src: '图片地址',
+  Title: '标题',
+  Alternative: '替代文字',
+  Link: '链接',
+  Classes: '样式类',
+  top: '上',
+  right: '右',
+  bottom: '下',
+  left: '左',
   'Lower Alpha': '小写字母',
   'Lower Greek': '小写希腊字母',
   'Lower Roman': '小写罗马数字',

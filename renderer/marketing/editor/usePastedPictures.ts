@@ -14,6 +14,7 @@ function fileIn(address: string): File {
 /** Pictures that come with a paste are stored, not kept as megabytes of text or on somebody else's computer. */
 export function usePastedPictures() {
   const count = ref(0)
+  const onTheirWay = new WeakSet<HTMLImageElement>()
 
   async function during(work: () => Promise<unknown>): Promise<void> {
     count.value++
@@ -36,6 +37,7 @@ export function usePastedPictures() {
 
   /** A picture whose upload fails goes, rather than being saved as text. */
   async function store(editor: IJodit, picture: HTMLImageElement): Promise<void> {
+    onTheirWay.add(picture)
     try {
       picture.src = (await uploadContentFile(fileIn(picture.src))).url
     } catch (error) {
@@ -55,7 +57,7 @@ export function usePastedPictures() {
   /** After a paste. */
   async function keep(editor: IJodit): Promise<void> {
     const pictures = [...editor.editor.querySelectorAll('img')]
-    const written = pictures.filter(({ src }) => src.startsWith('data:'))
+    const written = pictures.filter(picture => picture.src.startsWith('data:') && !onTheirWay.has(picture))
     const foreign = pictures.filter(({ src }) => /^https?:/.test(src))
     await during(() => Promise.all(written.map(picture => store(editor, picture))))
     if (foreign.length) await during(() => copyForeign(editor, foreign))
