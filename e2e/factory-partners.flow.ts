@@ -1,12 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { available } from '../dev/backend/partnerships/prepaidAccounts'
 import { signIn } from '../dev/backend/signIn'
 import type { FactoryOrder } from '../renderer/api/factorySend'
 import { openProgram } from './flow'
-import { openScreen, press, type } from './steps'
+import { changeUser, openScreen, press, type } from './steps'
 
 const dialog = (page: Page, name: string) => page.getByRole('dialog', { name })
 const said = (page: Page, text: string | RegExp) => page.getByText(text).last().waitFor()
@@ -17,16 +16,6 @@ const closeDrawer = (page: Page) => page.locator('.el-drawer__close-btn').last()
 async function choose(page: Page, field: string, option: string): Promise<void> {
   await page.getByRole('combobox', { name: field }).and(page.locator(':enabled')).click({ force: true })
   await page.getByRole('option', { name: option }).click()
-}
-
-/** The other house sits down at the computer. */
-async function changeUser(page: Page, from: string, to: string): Promise<void> {
-  await page.getByRole('button', { name: from }).click()
-  await page.getByText('退出登录').click()
-  await page.getByRole('button', { name: '退出', exact: true }).click()
-  await page.getByPlaceholder('请输入账号', { exact: true }).fill(to)
-  await page.getByPlaceholder('请输入登录密码').fill(everybodysPassword)
-  await page.getByRole('button', { name: '登录', exact: true }).click()
 }
 
 async function openPartners(page: Page): Promise<void> {

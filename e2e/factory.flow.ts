@@ -3,35 +3,48 @@ import { signForReturns } from '../dev/backend/factoryFloor/dispatch'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { partnershipOf } from '../dev/backend/partnerships/partnerships'
 import { available, bookRecharge } from '../dev/backend/partnerships/prepaidAccounts'
-import { signIn } from '../dev/backend/signIn'
 import { openProgram } from './flow'
-import { openScreen, scan } from './steps'
+import { changeUser, hasCursor, openOrderDesk, openScreen, scan } from './steps'
 
-test('twelve coats go through the factory: one is late, one waits for money, each is paid once and comes back', async () => {
-  const { page, backend } = await openProgram({ as: 'factory-worker' })
+test('twelve coats go from their store through the factory and back: one is late, one waits for money, each is paid once', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
   const { state } = backend
-  // Nothing else waits on the floor.
-  for (const { items } of state.factoryOrders) {
-    for (const { garment } of items)
-      if (garment.factory_status === 'FACTORY_RECEIVED') garment.factory_status = 'ABNORMAL'
+  // Nothing else waits in the store or on the floor.
+  for (const garment of state.orders.flatMap(({ items }) => items)) {
+    if (['WAIT_FACTORY', 'FACTORY_RECEIVED'].includes(garment.factory_status)) garment.factory_status = 'ABNORMAL'
   }
-  const order = addOrder(state, { services: Array<string>(12).fill('羊毛大衣'), progress: 'factory' })
-  const [extra] = addOrder(state, { services: ['羊毛大衣'], progress: 'paid' }).items
-  const codes = order.items.map(({ item_code }) => `L1:S102:${item_code}`)
-  const bag = state.factoryOrders.find(({ items }) => items.some(({ garment }) => garment === order.items[0]))!
-  const { account } = partnershipOf(state, bag.partner_id)!
-  const price = Number(bag.items[0]!.settlement_price) * 100
-  const count = (status: string) => order.items.filter(({ factory_status }) => factory_status === status).length
+  const coats = (count: number, store_id = 21) =>
+    addOrder(state, { services: Array<string>(count).fill('羊毛大衣'), progress: 'paid', store_id })
+  const [complete, late] = [coats(2), coats(10)]
+  const items = [...complete.items, ...late.items]
+  const codes = items.map(({ item_code }) => `L1:S102:${item_code}`)
+  const count = (status: string) => items.filter(({ factory_status }) => factory_status === status).length
   const press = (name: string | RegExp) => page.getByRole('button', { name }).click()
   const says = (text: string) => page.getByText(text, { exact: true }).last().waitFor()
 
+  await openOrderDesk(page)
+  await page.getByRole('tab', { name: '送厂代洗' }).click()
+  await page.getByText('共 12 件').waitFor()
+  await page.getByLabel('全选或取消当前页可送厂衣物').click()
+  await press('确认送厂')
+  await press('已交出，确认送厂')
+  await says('送厂已确认，衣物状态已更新为“已送厂”')
+  const bag = state.factoryOrders.at(-1)!
+  const { account } = partnershipOf(state, bag.partner_id)!
+  const price = Number(bag.items[0]!.settlement_price) * 100
+  const extra = coats(1).items[0]!
+  const foreign = coats(1, 11).items[0]!
+
+  await changeUser(page, '陆明远', 'factory-worker')
   await openScreen(page, '入厂')
   await page.getByText(`当前批次：${bag.handovers[0]!.handover_no}`).waitFor()
-  for (const code of [...codes.slice(0, 11), `L1:S102:${extra!.item_code}`]) await scan(page, code)
+  for (const code of [...codes.slice(0, 11), `L1:S101:${foreign.item_code}`]) await scan(page, code)
+  await page.getByRole('status').filter({ hasText: '拒收' }).waitFor()
+  await scan(page, `L1:S102:${extra.item_code}`)
   await page.getByRole('status').filter({ hasText: '额外衣物' }).waitFor()
   await press('完成本批次入厂')
   await press('确认完成')
-  await says('盘点完成，发现 2 件交接差异')
+  await says('盘点完成，发现 3 件交接差异')
 
   // Five by their labels and one by hand, the rest with one press.
   await openScreen(page, '加工')
@@ -39,7 +52,7 @@ test('twelve coats go through the factory: one is late, one waits for money, eac
   await page.getByLabel('衣物码').and(page.locator(':focus')).waitFor()
   await scan(page, codes[0]!)
   await page.getByText('已选 1 件').waitFor()
-  await page.getByLabel(order.items[5]!.item_code).click()
+  await page.getByLabel(items[5]!.item_code).click()
   for (const code of codes.slice(1, 5)) await scan(page, code)
   backend.misbehave({ path: 'laundry/factory/production', method: 'POST', how: 'lose-answer' })
   await press('创建批次')
@@ -91,7 +104,26 @@ test('twelve coats go through the factory: one is late, one waits for money, eac
 
   signForReturns(state)
   expect(count('STORE_RECEIVED')).toBe(11)
-  const clerk = await signIn(backend, 'chain-clerk')
-  const ready = await clerk(`laundry/order/item/${order.items[0]!.id}/ready`, { manual_override: 1, remark: '挂满' })
-  expect([ready.msg, order.order_status]).toEqual(['操作成功', 'PARTIAL_READY'])
+  await changeUser(page, '吴秀兰', 'chain-owner')
+  await openOrderDesk(page)
+  await press('扫码上挂')
+  for (const { item_code } of complete.items) {
+    await hasCursor(page.getByLabel('扫描衣物'))
+    await scan(page, `L1:S102:${item_code}`)
+    await page.getByRole('heading', { name: item_code }).waitFor()
+    await page.keyboard.press('Control+Enter')
+    await page.keyboard.press('Control+Enter')
+    await page.getByRole('heading', { name: item_code }).waitFor({ state: 'detached' })
+  }
+  await page.getByRole('dialog').getByRole('button', { name: '关闭', exact: true }).click()
+  await press('扫码取衣')
+  const pickup = page.getByRole('dialog', { name: '扫码取衣' })
+  for (const [at, code] of codes.slice(0, 2).entries()) {
+    await hasCursor(pickup.getByLabel('扫描衣物'))
+    await scan(page, code)
+    await pickup.getByText(`${at + 1}/2 件`).waitFor()
+  }
+  await press('全部核验，确认取衣')
+  await says('全部衣物已核验，订单取衣完成')
+  expect([complete.order_status, late.order_status, count('STORE_RECEIVED')]).toEqual(['COMPLETED', 'PROCESSING', 9])
 })

@@ -1,6 +1,7 @@
 // What people do in many flows. Each step ends when the program is ready for the next one.
 import jsQR from 'jsqr'
 import type { Locator, Page } from 'playwright-core'
+import { everybodysPassword } from '../dev/backend/accounts/accounts'
 
 export const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
 
@@ -44,6 +45,16 @@ export async function openOrderDesk(page: Page): Promise<void> {
 }
 
 export const openCounter = (page: Page) => openScreen(page, '收衣')
+
+/** The other house sits down at the computer. */
+export async function changeUser(page: Page, from: string, to: string): Promise<void> {
+  await page.getByRole('button', { name: from }).click()
+  await page.getByText('退出登录').click()
+  await page.getByRole('button', { name: '退出', exact: true }).click()
+  await page.getByPlaceholder('请输入账号', { exact: true }).fill(to)
+  await page.getByPlaceholder('请输入登录密码').fill(everybodysPassword)
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+}
 
 /** Whose order it is. A press opens the choice of customers. */
 export const customerCard = (page: Page) => page.locator('button.customer')
