@@ -33,4 +33,7 @@ test('while nobody knows whether a start was one, the button begins no other', a
   for (let tries = 0; tries < 6; tries++) vi.mocked(getProductionBatches).mockRejectedValueOnce(offline)
   expect([await press(), await press(), await press()]).toEqual(['网络连接失败', '网络连接失败', '3: 200'])
   expect(startReadyProduction).toHaveBeenCalledTimes(2)
+
+  expect(await Promise.all([press(), press()])).toEqual(['4: 200', '4: 200'])
+  expect(startReadyProduction).toHaveBeenCalledTimes(3)
 })

@@ -11,6 +11,7 @@ import {
   startReadyProduction,
 } from '../../api/production'
 import { actOrFind } from '../../common/carryOut'
+import { shareRun } from '../../common/shareRun'
 import { sureWrite } from '../../common/sureWrite'
 import { isRefusal } from '../../core/client'
 
@@ -70,34 +71,47 @@ export const cancel = ({ id }: ProductionBatch) =>
 const newest = async (factory_id: number) =>
   (await getProductionBatches({ factory_id, page: 1, limit: 1, status: '' })).data[0]
 
-/** The newest batch before a start of which nobody knows yet whether it was one, by factory. */
-const inDoubt = new Map<number, number>()
+const starters = new Map<number, ReturnType<typeof starterFor>>()
+
+/** A factory begins one such batch at a time, also when the screen was left and opened again meanwhile. */
+export function startReady(factoryId: number, mayLook: boolean): Promise<ProductionStartResult> {
+  const start = starters.get(factoryId) ?? starterFor(factoryId)
+  starters.set(factoryId, start)
+  return start(mayLook)
+}
 
 /**
  * Pressed again, it would begin with the next 200 garments. So what became of the first press is looked for until it is
  * known, by those who may read batches.
  */
-export async function startReady(factoryId: number, mayLook: boolean): Promise<ProductionStartResult> {
-  if (!mayLook) return startReadyProduction(factoryId)
-  const before = inDoubt.get(factoryId) ?? (await newest(factoryId))?.id ?? 0
+function starterFor(factoryId: number) {
+  /** The newest batch before a start of which nobody knows yet whether it was one. */
+  let before: number | undefined
+
   async function look(): Promise<ProductionStartResult | undefined> {
     const last = await newest(factoryId)
     if (!last || last.id === before || last.status !== 'PROCESSING') return undefined
     return found(await getProductionBatch(last.id), last.item_count)
   }
 
-  const begun = inDoubt.has(factoryId) ? await look() : undefined
-  inDoubt.delete(factoryId)
-  if (begun) return begun
-  try {
-    return await actOrFind(
-      () => startReadyProduction(factoryId),
-      () => lookAgain(look),
-    )
-  } catch (error) {
-    if (!isRefusal(error)) inDoubt.set(factoryId, before)
-    throw error
-  }
+  return shareRun(async (mayLook: boolean) => {
+    if (!mayLook) return startReadyProduction(factoryId)
+    const begun = before === undefined ? undefined : await look()
+    before ??= (await newest(factoryId))?.id ?? 0
+    try {
+      const started =
+        begun ??
+        (await actOrFind(
+          () => startReadyProduction(factoryId),
+          () => lookAgain(look),
+        ))
+      before = undefined
+      return started
+    } catch (error) {
+      if (isRefusal(error)) before = undefined
+      throw error
+    }
+  })
 }
 
 /** For one dialog. A garment is in one batch at most, so its batch is known by its garments' codes. */
