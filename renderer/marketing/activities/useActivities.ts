@@ -55,6 +55,8 @@ export async function readActivities() {
 export function useActivities(
   filters: { keyword: string; status: string },
   typeNames: () => MarketingActivityOptions['activity_types'] | undefined,
+  /** What is published must be what was saved last. */
+  untilSaved: () => Promise<void>,
 ) {
   const auth = useAuthStore()
   const list = useLoaded(readActivities, '营销活动加载失败')
@@ -77,7 +79,10 @@ export function useActivities(
       no: action === 'cancel' ? '返回' : undefined,
       danger: isFinal,
       // Also a refusal says that the list is no longer true.
-      act: () => carryOutAction(id, action).finally(() => void list.reload()),
+      act: () =>
+        untilSaved()
+          .then(() => carryOutAction(id, action))
+          .finally(() => void list.reload()),
       done: `活动已${label}`,
       failure: `活动${label}失败`,
     })

@@ -116,6 +116,8 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
     handleTemplateUse,
     editActivity,
     saveActivity,
+    /** The drawer may be closed while its activity is still being saved. */
+    untilSaved: async () => void (await saving),
     close: () => (opened.value = undefined),
     /** What is still being opened isn't wanted any more. */
     forget: drop,
