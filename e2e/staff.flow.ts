@@ -57,6 +57,7 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   // Saved slowly, with the drawer closed meanwhile: the list and the header follow all the same.
   await row(page, '大学城店').getByRole('button', { name: '编辑' }).click()
   const edited = page.getByRole('dialog', { name: '编辑门店' })
+  await edited.getByRole('switch', { name: '允许上门取送' }).press('Enter')
   await edited.getByLabel('门店名称').fill('云织干洗江湾店')
   await edited.getByLabel('门店简称').fill('江湾店')
   backend.misbehave({ method: 'PUT', path: 'laundry/store/*', how: { late: 3000 } })
