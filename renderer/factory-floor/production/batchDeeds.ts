@@ -21,11 +21,12 @@ const wait = (seconds: number) => new Promise(resolve => setTimeout(resolve, sec
 
 /** Two hundred garments are charged for longer than an answer is awaited, and a lost line takes a moment to return. */
 async function lookAgain<Found>(look: () => Promise<Found | undefined>): Promise<Found | undefined> {
-  for (let tries = 0; tries < 5; tries++) {
+  const end = Date.now() + 10_000
+  do {
     const found = await look().catch(() => undefined)
     if (found) return found
     await wait(2)
-  }
+  } while (Date.now() < end)
   return undefined
 }
 
