@@ -160,20 +160,29 @@ test('the earnings are applied for once, also when no answer comes', async () =>
   const promoter = backend.state.promoters.get(102)!
   await press(page, '营销')
   await tab(page, '推广中心')
-  for (const [amount, outcome] of [
-    ['99999', '提现金额不能超过可提现收益'],
-    ['286.50', '提现申请可能已提交'],
-  ] as const) {
-    if (amount === '286.50') backend.misbehave({ path: 'laundry/promoter/withdraw', how: 'lose-answer' })
+  const transfer = async (amount: string) => {
     await press(page, '转入服务账户')
-    await page.getByRole('textbox').last().fill(amount)
-    await answer(page, '确定')
-    await page.getByText('确认后将提交平台审核').waitFor()
-    await answer(page, '确定')
-    await page.getByText(outcome).waitFor()
+    const box = (title: string) => page.getByRole('dialog', { name: title })
+    await box('转入服务账户').getByRole('textbox').fill(amount)
+    await box('转入服务账户').getByRole('button', { name: '确定' }).click()
+    await box('确认转入').getByRole('button', { name: '确定' }).click()
   }
+  await transfer('99999')
+  await page.getByText('提现金额不能超过可提现收益').waitFor()
+  backend.misbehave({ path: 'laundry/promoter/withdraw', how: 'lose-answer' })
+  await transfer('286.50')
+  await page.getByText('提现申请可能已提交').waitFor()
   await page.getByText('¥ 1000.00').first().waitFor()
   expect(promoter).toMatchObject({ available_amount: '1000.00', frozen_amount: '486.50' })
+
+  // Nor a second time by who looks elsewhere meanwhile and comes back.
+  backend.misbehave({ path: 'laundry/promoter/withdraw', how: { late: 2000 } })
+  await transfer('100')
+  await press(page, '会员')
+  await press(page, '营销')
+  await tab(page, '推广中心')
+  expect(await page.getByRole('button', { name: '转入服务账户' }).isDisabled()).toBe(true)
+  await page.getByText('¥ 900.00').first().waitFor()
 
   await press(page, '生成推广海报')
   const [poster] = await Promise.all([page.waitForEvent('download'), press(page, '保存海报')])

@@ -1,5 +1,5 @@
 import { ElMessage, ElMessageBox } from 'element-plus'
-import { ref } from 'vue'
+import { ref, watch } from 'vue'
 import { applyPromoterWithdraw, type PromoterWithdrawRequest } from '../../api/marketing'
 import { carryOut } from '../../common/carryOut'
 import { answerOf, confirmed } from '../../common/confirmThen'
@@ -38,9 +38,12 @@ async function askRequest(action: SettlementAction, available: string): Promise<
   return account_name === undefined ? undefined : { amount, withdraw_type: 'WECHAT', account_no, account_name }
 }
 
-/** One withdrawal at a time: the business's money is applied for once. */
+/** One withdrawal at a time, also when its screen is left and opened again: the business's money is applied for once. */
+const busy = ref(false)
+
 export function useWithdrawal(promotion: Promotion) {
-  const busy = ref(false)
+  // Of one that was begun before: what it did is read when it ends.
+  if (busy.value) watch(busy, () => promotion.load(), { once: true })
 
   async function showSettlementAction(action: SettlementAction): Promise<void> {
     if (!promotion.promoter) return void ElMessage.warning({ message: noPromoter, grouping: true })
