@@ -26,6 +26,7 @@ test.each([
   ['<a href="https://example.com" target="_top" onclick="steal()">去</a>', '<a href="https://example.com">去</a>'],
   ['<a href="javascript:steal()">去</a><a href="http://example.com">去</a>', '<a>去</a><a>去</a>'],
   ['<p style="position: fixed; inset: 0; text-align: center">x</p>', '<p style="text-align: center">x</p>'],
+  ['<b style="border-top-left-radius: 4px">x</b>', '<b style="border-top-left-radius: 4px">x</b>'],
   ['<p style="background-image: url(https://evil)">x</p>', '<p>x</p>'],
   [
     '<p dir="rtl"><img src="data:image/gif;base64,R0" style="float: right; z-index: 9"></p>',

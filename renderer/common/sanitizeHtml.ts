@@ -9,7 +9,7 @@ const attributes = 'align alt colspan controls dir height href poster rowspan sr
 const harmlessStyle = new RegExp(
   '^(color|background-color|clear|direction|display|float|font-(family|size|style|weight)|line-height|' +
     'list-style-type|vertical-align|white-space|' +
-    'text-(align|indent|decoration.*)|(min-|max-)?(width|height)|(margin|padding)-.*|border-.*-(color|style|width))$',
+    'text-(align|indent|decoration.*)|(min-|max-)?(width|height)|(margin|padding)-.*|border-.*-(color|radius|style|width))$',
 )
 
 const purifier = DOMPurify(window)
