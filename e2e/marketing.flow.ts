@@ -99,24 +99,18 @@ test('a text pasted from a web page is saved with its pictures and without its s
   await page.getByText('8折', { exact: true }).waitFor()
   await page.getByLabel('开始时间').first().focus()
   await scan(page, '6901234567892')
-  backend.misbehave({ method: 'POST', path: 'sys/ueditor', how: { late: 700 } })
+  backend.misbehave({ method: 'POST', path: 'sys/ueditor', how: { late: 1500 } })
   await paste(page, `<h2 onclick="steal()">会员日</h2><p>全场<b>八折</b><img src="${dot}"><script>steal()</script></p>`)
   // Until the picture is stored, there is nothing to save.
-  await expect.poll(() => page.getByRole('button', { name: '保存活动' }).isDisabled()).toBe(true)
-  await press(page, '纯')
-  await paste(page, '<p>凭<b>会员码</b></p><p>&lt;i&gt;到店&lt;/i&gt;</p>')
-  // Also over the whole window its dialogs can be reached.
-  await press(page, '全屏编辑')
-  await press(page, '图片上传与图库')
-  await press(page, '粘贴的图片')
-  await press(page, '全屏编辑')
+  const isHeldBack = () => page.getByRole('button', { name: '保存活动' }).isDisabled()
+  await expect.poll(isHeldBack).toBe(true)
+  await expect.poll(isHeldBack).toBe(false)
+  // Back to the picture as it was pasted, which isn't what customers load.
+  await press(page, '撤销')
   await save(page)
   await card(page, '会员日八折').waitFor()
   const activity = state.activities.at(-1)!
-  const picture = '<img src="http:[^"]+/upload/editor/[^"]+\\.png">'
-  expect(activity.content).toMatch(
-    new RegExp(`会员日</h2>.*${picture}.*<p>凭会员码</p><p>&lt;i&gt;到店&lt;/i&gt;${picture}`, 's'),
-  )
+  expect(activity.content).toMatch(/会员日<\/h2>.*<img src="http:[^"]+\/upload\/editor\/[^"]+\.png"/s)
   expect(activity.content).not.toContain('steal')
   expect(activity.start_time).toBeNull()
 
@@ -146,12 +140,22 @@ test('a text pasted from a web page is saved with its pictures and without its s
   await press(page, '创建自定义活动')
   await page.getByPlaceholder('请输入活动名称').fill('双份草稿')
   await page.getByLabel('优惠值').fill('90')
+  await press(page, '纯')
+  await paste(page, '<p>凭<b>会员码</b></p><p>&lt;i&gt;到店&lt;/i&gt;</p>')
+  // Also over the whole window its dialogs can be reached.
+  await press(page, '全屏编辑')
+  await press(page, '图片上传与图库')
+  await press(page, '粘贴的图片')
+  await press(page, '全屏编辑')
   backend.misbehave({ method: 'POST', path: 'laundry/marketing_activity', how: { lostThenDone: 700 } })
   await save(page)
   await page.getByText('活动草稿可能已创建').waitFor()
   await expect.poll(drafts).toBe(1)
   await save(page)
   await card(page, '双份草稿').waitFor()
+  expect(state.activities.at(-1)!.content).toMatch(
+    /^<p>凭会员码<\/p><p>&lt;i&gt;到店&lt;\/i&gt;<img src="http:[^"]+"><\/p>$/,
+  )
   expect(drafts()).toBe(1)
 })
 

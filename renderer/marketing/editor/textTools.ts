@@ -1,5 +1,6 @@
 import type { IControlType, IJodit } from 'jodit/types/types'
 import { ColorPickerWidget } from 'jodit/esm/modules/widget/index.js'
+import { withParagraphs } from './markup'
 
 /** What the text editor's own tools lack. */
 type Tool = IControlType<IJodit>
@@ -96,14 +97,18 @@ function standAlone(picture: HTMLElement, block: HTMLElement): void {
   for (const part of [block, after]) if (!part.textContent?.trim() && !part.querySelector('img, video')) part.remove()
 }
 
-/** Tidies a text: one empty line in place of several, no classes, words on the left, pictures on lines of their own. */
+/**
+ * Tidies a text: paragraphs for boxes, one empty line in place of several, no classes, words on the left, pictures on
+ * lines of their own.
+ */
 function layOut({ editor }: IJodit): void {
+  if (editor.querySelector('div')) editor.innerHTML = withParagraphs(editor.innerHTML)
   for (const picture of editor.querySelectorAll<HTMLElement>('p > img')) {
     if (picture.parentElement?.textContent?.trim()) standAlone(picture, picture.parentElement)
   }
   const isEmpty = (block: Element | null) =>
-    block?.matches('p, div') && !block.textContent?.trim() && !block.querySelector('img, video')
-  for (const block of [...editor.querySelectorAll<HTMLElement>('p, div')]) {
+    block?.matches('p') && !block.textContent?.trim() && !block.querySelector('img, video')
+  for (const block of [...editor.querySelectorAll<HTMLElement>('p')]) {
     if (isEmpty(block) && isEmpty(block.previousElementSibling)) block.remove()
     else block.style.textAlign = block.querySelector('img') && !block.textContent?.trim() ? 'center' : 'left'
   }

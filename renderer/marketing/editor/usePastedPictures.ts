@@ -15,6 +15,8 @@ function fileIn(address: string): File {
 export function usePastedPictures() {
   const count = ref(0)
   const onTheirWay = new WeakSet<HTMLImageElement>()
+  /** By what they were pasted as, which an undo brings back. */
+  const stored = new Map<string, string>()
 
   async function during(work: () => Promise<unknown>): Promise<void> {
     count.value++
@@ -38,8 +40,11 @@ export function usePastedPictures() {
   /** A picture whose upload fails goes, rather than being saved as text. */
   async function store(editor: IJodit, picture: HTMLImageElement): Promise<void> {
     onTheirWay.add(picture)
+    const pasted = picture.src
     try {
-      picture.src = (await uploadContentFile(fileIn(picture.src))).url
+      const url = stored.get(pasted) ?? (await uploadContentFile(fileIn(pasted))).url
+      stored.set(pasted, url)
+      picture.src = url
     } catch (error) {
       picture.remove()
       throw error
@@ -63,5 +68,8 @@ export function usePastedPictures() {
     if (foreign.length) await during(() => copyForeign(editor, foreign))
   }
 
-  return reactive({ count, insert, keep })
+  /** With the stored pictures in place of the pasted ones. */
+  const linked = (markup: string) => [...stored].reduce((text, [pasted, url]) => text.replaceAll(pasted, url), markup)
+
+  return reactive({ count, insert, keep, linked })
 }
