@@ -3,6 +3,7 @@ import type { PageResult } from '../core/client'
 import { secondsOfDays } from '../common/time'
 import { useLoaded } from '../common/useLoaded'
 import { type PageQuery, usePagedList } from '../common/usePagedList'
+import { garmentCode } from './scanning/garmentCode'
 
 export interface HistoryFilters {
   keyword: string
@@ -46,7 +47,7 @@ export function useFloorHistory<Row>({
     failure,
     keepRows: true,
     filters: (): Omit<HistoryQuery, keyof PageQuery> => ({
-      keyword: filters.keyword || undefined,
+      keyword: garmentCode(filters.keyword) || undefined,
       customer_mobile: filters.mobile || undefined,
       source_store_id: filters.store || undefined,
       period: filters.dates ? secondsOfDays(filters.dates) : undefined,
