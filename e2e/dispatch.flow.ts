@@ -3,7 +3,7 @@ import { addBatch, completeBatch, startBatch } from '../dev/backend/factoryFloor
 import type { State } from '../dev/backend/state'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { openProgram } from './flow'
-import { openScreen, scan } from './steps'
+import { hasCursor, openScreen, scan } from './steps'
 
 /** Garments that the factory has washed. */
 function wash(state: State, count: number) {
@@ -22,7 +22,7 @@ test('what is scanned leaves together and once, whatever becomes of the answers'
   const second = wash(backend.state, 1)
   await openScreen(page, '出厂')
   await page.getByRole('button', { name: '切换加工单' }).click()
-  await page.getByLabel('搜索待出厂加工单').click()
+  await hasCursor(page.getByLabel('搜索待出厂加工单'))
   await scan(page, first.codes[0]!)
   await page.getByRole('button', { name: first.bag.factory_order_no }).first().click()
   await page.getByLabel('扫描出厂衣物二维码').and(page.locator(':focus')).waitFor()
