@@ -52,10 +52,15 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
   await press(page, '确认复制')
   await said(page, `已复制 ${state.pricePlans[0]!.items.length} 条价格`)
   await page.getByLabel('搜索价格明细').fill('羊毛大衣')
+  // A colleague adds what the prices were, which the new one leaves as it is.
+  const prices = state.pricePlans.at(-1)!.items
+  for (const price of prices) price.original_price = '60.00'
   await page.getByRole('row').filter({ hasText: '短款' }).first().getByRole('button', { name: '编辑' }).click()
-  await page.getByLabel('结算价').fill('26.5')
+  await page.getByLabel('结算价').and(page.locator(':focus')).waitFor()
+  await type(page, '26.5')
   await press(page, '保存价格')
   await page.getByText('¥ 26.5').waitFor()
+  expect(prices.every(({ original_price }) => original_price === '60.00')).toBe(true)
   await closeDrawer(page)
 
   // The partnership is made although its answer was lost, and a second press makes no other.
@@ -76,6 +81,11 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
   await press(page, '建立合作')
   await form.getByText('网络连接失败').waitFor()
   await expect.poll(() => state.partnerships.length).toBe(partners + 1)
+  // It isn't what is typed now.
+  await choose(page, '价格方案', '标准代洗价目')
+  await press(page, '建立合作')
+  await form.getByText('该门店已与本工厂建立合作').waitFor()
+  await choose(page, '价格方案', '大学城价目')
   await press(page, '建立合作')
   await said(page, '合作门店已建立，请配置服务映射')
   expect(state.partnerships).toHaveLength(partners + 1)

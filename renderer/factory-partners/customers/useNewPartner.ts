@@ -80,6 +80,8 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
   }
 
   const write = sureWrite()
+  /** What was sent without an answer: each may have made the partnership. */
+  const unanswered = new Set<string>()
   async function save(): Promise<boolean> {
     failure.value = complaint()
     const store = verified.value
@@ -95,10 +97,13 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
       end_time: null,
       remark: '',
     }
+    const content = JSON.stringify(sent)
     try {
       await write(
         () => addFactoryPartner(sent),
         async () => {
+          // The overview tells no price plan: what is there may be an earlier try with another one.
+          if ([...unanswered].some(earlier => earlier !== content)) return undefined
           const { rows } = await getFactoryCustomerOverview(sent.factory_id)
           const stores = rows.find(({ site_id }) => site_id === siteId)?.stores ?? []
           const isThis = ({ store_name, partner_code }: FactoryCustomerStore) =>
@@ -108,7 +113,10 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
       )
     } catch (error) {
       failure.value = errorText(error, '建立合作失败')
-      if (!isRefusal(error)) added()
+      if (!isRefusal(error)) {
+        unanswered.add(content)
+        added()
+      }
       return false
     }
     ElMessage.success('合作门店已建立，请配置服务映射')
@@ -121,5 +129,8 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
     form.price_plan_id = undefined
   }
 
-  return reactive({ form, plans, failure, verified, verifying, ids, chooseFactory, verify, save })
+  /** What had no answer when the list was last read may be done by now. */
+  const close = () => void (unanswered.size && added())
+
+  return reactive({ form, plans, failure, verified, verifying, ids, chooseFactory, verify, save, close })
 }
