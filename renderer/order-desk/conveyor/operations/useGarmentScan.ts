@@ -54,18 +54,21 @@ export function useGarmentScan(panel: ConveyorPanelState) {
   const isReadying = computed(() => found.value?.location.item.item_status === 'PROCESSING')
   const canRack = computed(
     () =>
+      mode.value === 'rack' &&
       found.value !== null &&
       rackable(found.value.location) &&
       lineTakesIt.value &&
       panel.may('laundry_conveyor_rack') &&
       (!isReadying.value || panel.may('laundry_order_item_ready')),
   )
-  const canMove = computed(() => Boolean(found.value?.location.located) && panel.may('laundry_conveyor_move'))
+  const canMove = computed(
+    () => mode.value === 'move' && Boolean(found.value?.location.located) && panel.may('laundry_conveyor_move'),
+  )
 
   async function loadFreeSlots(): Promise<void> {
     target.slotId = ''
     slots.clear()
-    const isWanted = (mode.value === 'rack' && canRack.value) || (mode.value === 'move' && canMove.value)
+    const isWanted = canRack.value || canMove.value
     if (isWanted && slotLineId.value && panel.may('laundry_conveyor_slot_list')) await slots.refresh()
   }
 
