@@ -1,5 +1,5 @@
 import { createEventHook } from '@vueuse/core'
-import { computed, onActivated, onDeactivated, reactive, ref, shallowRef } from 'vue'
+import { computed, onActivated, onDeactivated, onMounted, reactive, ref, shallowRef, watch } from 'vue'
 import { storedSlotCode } from '../../../bridge/slot-codes'
 import { type ConveyorSlot, type ConveyorSlotStatus, getConveyorOptions } from '../../api/conveyors'
 import { useLoaded } from '../../common/useLoaded'
@@ -13,18 +13,24 @@ export function useConveyorPanel(desk: OrderDesk) {
   const options = useLoaded(getConveyorOptions, '输送线数据加载失败')
   const lines = computed(() => (options.data?.conveyors ?? []).filter(({ store_id }) => store_id === storeId))
 
+  /** One that was just made is chosen before it is listed. */
   const lineId = ref(0)
+  watch(
+    lines,
+    ([first]) => {
+      if (!lines.value.some(({ id }) => id === lineId.value)) lineId.value = first?.id ?? 0
+    },
+    { flush: 'sync' },
+  )
   /** One filter for the overview of slots and their table. */
   const filters = reactive({ status: -1 as ConveyorSlotStatus | -1, keyword: '' })
   const selectedSlot = shallowRef<ConveyorSlot | null>(null)
   const changes = createEventHook<void>()
 
-  /** A line that was just made stays the chosen one. */
   async function refresh(): Promise<void> {
     if (!storeId) return
     const isFirst = !options.data
     await options.load()
-    if (!lines.value.some(({ id }) => id === lineId.value)) lineId.value = lines.value[0]?.id ?? 0
     if (!isFirst && !options.failure) await changes.trigger()
   }
 
@@ -35,7 +41,7 @@ export function useConveyorPanel(desk: OrderDesk) {
 
   async function setStatus(slot: ConveyorSlot, status: 0 | 2 | 3): Promise<void> {
     if (!(await changeSlotStatus(slot, status))) return
-    selectedSlot.value = null
+    if (selectedSlot.value === slot) selectedSlot.value = null
     await changes.trigger()
   }
 
@@ -61,13 +67,16 @@ export function useConveyorPanel(desk: OrderDesk) {
 
 export type ConveyorPanelState = ReturnType<typeof useConveyorPanel>
 
-/** Called by a section: reads what it shows as it comes to the front, and again when something has changed. */
-export function whenShown(panel: ConveyorPanelState, read: () => unknown): void {
+/** Called by a section: reads the first page of what it shows as it comes to the front, and that page again later on. */
+export function whenShown(panel: ConveyorPanelState, read: (page?: number) => unknown): void {
   let isShown = false
-  onActivated(() => {
+  function show(): void {
+    if (!isShown) void read(1)
     isShown = true
-    void read()
-  })
+  }
+  // What joins a section that is in front already is only mounted.
+  onMounted(show)
+  onActivated(show)
   onDeactivated(() => (isShown = false))
   panel.onChanged(() => (isShown ? read() : undefined))
 }
