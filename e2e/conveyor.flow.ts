@@ -89,6 +89,10 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   await hasCursor(field)
   await scan(page, code)
   await card.getByText(place()).waitFor()
+  // Who only looks for a garment hangs none up, by no key.
+  await scan(page, `L1:S102:${other.items[0]!.item_code}`)
+  await card.getByText('未分配挂位').waitFor()
+  await page.keyboard.press('Control+Enter')
 
   await page.getByRole('tab', { name: '操作记录' }).click()
   await page.getByLabel('搜索操作记录').fill(shirt!.item_code)
@@ -103,6 +107,7 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   await press(page, '分配挂位')
   await scan(page, `L1:S102:${other.items[1]!.item_code}`)
   await press(page, '去订单确认普通待取区')
+  expect(other.items[0]!.item_status).toBe('PROCESSING')
   await page.getByRole('dialog', { name: '确认衣物存放' }).getByRole('button', { name: '关闭', exact: true }).click()
   await page.getByRole('row', { name: order.order_no }).dblclick()
   await page.getByText(`当前挂位：衬衫线 · ${place()}`).waitFor()
@@ -162,15 +167,22 @@ test('lines are made, changed and counted, each answer on its own line and in it
   await press(page, '确定')
   await page.getByText('该输送线存在操作日志，不能删除').waitFor()
 
+  // The facts of a line come when the clerk has turned to something else.
+  misbehave({ path: 'laundry/conveyor/2', how: { late: 300 } })
+  await rowOf('衬衫线').getByRole('button', { name: '编辑' }).click()
   await page.getByRole('tab', { name: '盘点' }).click()
   await page.getByLabel('实扫明细').fill('CS7-001,L1:S102:LI1')
+  // A customer comes in between.
+  await page.getByRole('tab', { name: '洗衣订单' }).click()
+  await page.getByRole('tab', { name: '衣物输送线' }).click()
+  await page.getByRole('tab', { name: '盘点' }).click()
   await press(page, '开始核对')
   await page.getByText('盘点完成，差异 1 件').waitFor()
   await page.getByText('CS7-001 实扫 LI1').waitFor()
 
   // Head office closes the store while a dialog is open: what it would save belonged to that store.
   await page.getByRole('tab', { name: '设备与挂位' }).click()
-  misbehave({ path: 'laundry/store/access', how: { late: 800 } })
+  misbehave({ path: 'laundry/store/access', how: { late: 2000 } })
   state.stores = state.stores.map(store => (store.id === 21 ? { ...store, status: 0 } : store))
   await page.getByRole('button', { name: '陆明远' }).click()
   await page.getByRole('menuitem', { name: '刷新站点' }).click()
@@ -178,4 +190,5 @@ test('lines are made, changed and counted, each answer on its own line and in it
   await dialog.waitFor()
   await dialog.waitFor({ state: 'detached' })
   await rowOf('旧输送线').waitFor()
+  await rowOf('CS5-001').waitFor()
 })
