@@ -61,6 +61,8 @@ export function usePrices() {
         : { data: [], total: 0 },
     { limit: 50, failure: '价格加载失败' },
   )
+  // Nothing in a row says whose price it is: the former service's or store's would pass for this one's until the answer.
+  watch([serviceId, scope], list.clear, { flush: 'sync' })
 
   const isOffered = (id: Scope) => stores.value.some(store => store.id === id)
   const preferredStoreId = () => (isOffered(auth.currentStoreId) ? auth.currentStoreId : (stores.value[0]?.id ?? 0))
