@@ -1,6 +1,6 @@
 import { ElMessage } from 'element-plus'
 import { defineStore } from 'pinia'
-import { computed, ref } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { batchFactoryServiceItems } from '../../api/catalogue'
 import { carryOut } from '../../common/carryOut'
 import { confirmed } from '../../common/confirmThen'
@@ -13,7 +13,6 @@ interface Wanted {
   ids?: number[]
   /** How many there are of them. */
   count: number
-  reload: () => unknown
 }
 
 /** Many services go to the factory at once. It outlives its tab, but not its login. */
@@ -22,8 +21,10 @@ export const useFactoryRunStore = defineStore('factoryRun', () => {
   const { hasPermission } = usePermissionStore()
   const run = ref<{ token: string; processed: number; target: number }>()
   const running = computed(() => !!run.value && run.value.token === auth.token)
+  /** Reads the list that is on the screen: another one by the end, when the tab was left meanwhile. */
+  const reload = shallowRef<() => unknown>(() => {})
 
-  async function setFactoryMode({ ids, count, reload }: Wanted): Promise<void> {
+  async function setFactoryMode({ ids, count }: Wanted): Promise<void> {
     if (running.value) return
     const target = ids
       ? `当前页勾选的 ${count} 个服务项目`
@@ -59,7 +60,7 @@ export const useFactoryRunStore = defineStore('factoryRun', () => {
         }
       },
       failure: '批量设置工厂代洗失败',
-      reload: () => goesOn() && reload(),
+      reload: () => goesOn() && reload.value(),
     })
     if (run.value === mine) run.value = undefined
     if (!result || !goesOn()) return
@@ -68,5 +69,5 @@ export const useFactoryRunStore = defineStore('factoryRun', () => {
     else ElMessage.success(`已设置 ${updated_count} 个服务项目为工厂代洗`)
   }
 
-  return { run, running, setFactoryMode }
+  return { run, running, reload, setFactoryMode }
 })
