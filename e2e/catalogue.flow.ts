@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { pricedService } from '../dev/backend/catalogue/catalogue'
 import { openProgram } from './flow'
 import type { Program } from './program'
-import { addGarments, customerCard, openCounter, openScreen, press, type } from './steps'
+import { addGarments, customerCard, openCounter, openScreen, press, scan, type } from './steps'
 
 async function openCatalogue(page: Page, tab: string): Promise<void> {
   await openScreen(page, '设置')
@@ -36,6 +36,7 @@ test('a new service is priced for the chain, made cheaper in one store, and sold
   await press(page, '上传')
   await (await chooser).setFiles({ name: 'shirt.png', mimeType: 'image/png', buffer: Buffer.from('a picture') })
   await page.getByRole('button', { name: '移除图片' }).waitFor()
+  backend.misbehave({ method: 'POST', path: 'laundry/service/item', how: 'lose-answer' })
   await press(page, '保存')
   await page.getByText('服务项目已新增').waitFor()
 
@@ -43,6 +44,7 @@ test('a new service is priced for the chain, made cheaper in one store, and sold
   await press(page, '新增附加服务')
   await page.getByLabel('服务名称').fill('盘扣护理')
   await page.getByLabel('加价金额').fill('6')
+  backend.misbehave({ method: 'POST', path: 'laundry/service/extra', how: 'lose-answer' })
   await press(page, '保存')
   await page.getByText('附加服务已保存').waitFor()
 
@@ -115,8 +117,15 @@ test('whatever becomes of an answer, the dialog ends with what the books hold', 
   const coat = serviceOf(program, '斗篷大衣')
   const names = () => coat.variants.map(({ variant_name }) => variant_name)
   await openCatalogue(page, '服务价格')
+  await page.getByRole('cell', { name: '¥15.00' }).waitFor()
+  backend.misbehave({ path: 'laundry/service/price', how: { late: 3000 } })
+  await openPrices(page, '羊绒大衣')
+  expect(await page.getByRole('cell', { name: '¥15.00' }).count()).toBe(0)
   await openPrices(page, '斗篷大衣')
   await press(page, '维护规格价格')
+  // A name is stored as soon as its field is left.
+  await page.getByLabel('短款规格名称').focus()
+  await scan(page, 'L1:102:G2412230001')
   await page.getByLabel('短款销售价').fill('77')
 
   await press(page, '＋ 添加规格')
@@ -165,7 +174,10 @@ test.each(['chain-owner', 'area-manager'])('%s sends all services to the factory
   await openCatalogue(page, '服务项目')
   await press(page, '全部工厂代洗')
   await press(page, '确认设置')
+  await page.getByRole('tab', { name: '服务价格' }).click()
+  await page.getByRole('tab', { name: '服务项目' }).click()
   await page.getByText(/已设置 \d+ 个服务项目为工厂代洗/).waitFor()
+  expect(await page.getByRole('cell', { name: '门店加工' }).count()).toBe(0)
   const modes = catalogueOf(program).services.flatMap(one => [one.process_mode, one.default_process_mode])
   expect(new Set(modes)).toEqual(new Set(['FACTORY']))
 })

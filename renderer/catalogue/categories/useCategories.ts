@@ -14,12 +14,22 @@ import { useLoaded } from '../../common/useLoaded'
 import { useSelection } from '../../common/useSelection'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import { allOf, below, categoryLevel } from '../categoryTree'
+import { recordWriter } from '../recordWriter'
 
 /** What the tab finds as it was left. */
 export interface KeptCategories {
   collapsed: Set<number>
   sizes: { service_category: number }
 }
+
+export const categoryForm = (category?: ServiceCategory, parentId = 0): ServiceCategoryWrite => ({
+  parent_id: category?.parent_id ?? parentId,
+  category_name: category?.category_name ?? '',
+  icon: category?.icon ?? '',
+  description: category?.description ?? '',
+  sort: category?.sort ?? 0,
+  status: category?.status ?? 1,
+})
 
 /** The tree of categories, and the list of those that were chosen in it. */
 export function useCategories(kept: KeptCategories) {
@@ -79,20 +89,27 @@ export function useCategories(kept: KeptCategories) {
   })
   watch(matches, ({ length }) => (page.value = Math.min(page.value, Math.ceil(length / limit.value) || 1)))
 
-  /** The given one, or a new one. */
-  async function save(category: ServiceCategory | undefined, body: ServiceCategoryWrite): Promise<boolean> {
-    if (!can(category ? 'edit' : 'add')) return false
-    const isSaved = await carryOut({
-      act: () => (category ? editServiceCategory(category.id, body) : addServiceCategory(body)),
-      done: '分类已保存',
-      failure: '保存分类失败',
-      reload: () => void tree.load(),
+  /** For the dialog of the given one, or of a new one. */
+  function saver(category: ServiceCategory | undefined, filled: ServiceCategoryWrite) {
+    const write = recordWriter(category?.id ?? 0, filled, {
+      read: async () => new Map(allOf(await getServiceCategories()).map(one => [one.id, categoryForm(one)])),
+      add: addServiceCategory,
+      edit: editServiceCategory,
     })
-    if (isSaved && !category && body.parent_id) {
-      kept.collapsed.delete(body.parent_id)
-      select(body.parent_id)
+    return async (body: ServiceCategoryWrite): Promise<boolean> => {
+      if (!can(category ? 'edit' : 'add')) return false
+      const isSaved = await carryOut({
+        act: () => write(body),
+        done: '分类已保存',
+        failure: '保存分类失败',
+        reload: () => void tree.load(),
+      })
+      if (isSaved && !category && body.parent_id) {
+        kept.collapsed.delete(body.parent_id)
+        select(body.parent_id)
+      }
+      return isSaved
     }
-    return isSaved
   }
 
   async function remove(category: ServiceCategory): Promise<void> {
@@ -113,7 +130,7 @@ export function useCategories(kept: KeptCategories) {
     })
   }
 
-  return reactive({ can, tree, all, find, nodeId, node, select, filters, search, ticked, list, save, remove })
+  return reactive({ can, tree, all, find, nodeId, node, select, filters, search, ticked, list, saver, remove })
 }
 
 export type Categories = ReturnType<typeof useCategories>

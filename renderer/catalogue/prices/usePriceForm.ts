@@ -6,6 +6,7 @@ import { confirmed } from '../../common/confirmThen'
 import { errorText } from '../../common/errorText'
 import { useLatest } from '../../common/useLatest'
 import { usePermissionStore } from '../../core/usePermissionStore'
+import { allRows } from '../allRows'
 import {
   isPrice,
   makeWashPlan,
@@ -25,22 +26,17 @@ export interface PriceOpening {
   inherited?: PriceRule
 }
 
-/** Every page of a service's rules: those of one scope alone, or those that count in a store. */
-async function allPriceRows(serviceId: number, storeId: number, isEffective: boolean): Promise<PriceRule[]> {
-  const rows: PriceRule[] = []
-  for (let page = 1; ; page++) {
-    const { data, total } = await getPricePage({
-      page,
-      limit: 100,
+/** All of a service's rules: those of one scope alone, or those that count in a store. */
+const allPriceRows = (serviceId: number, storeId: number, isEffective: boolean): Promise<PriceRule[]> =>
+  allRows(page =>
+    getPricePage({
+      ...page,
       service_item_id: serviceId,
       store_id: isEffective ? '' : storeId,
       effective_store_id: isEffective ? storeId : 0,
       status: '',
-    })
-    rows.push(...(data ?? []))
-    if (!data?.length || rows.length >= Number(total)) return rows
-  }
-}
+    }),
+  )
 
 /** The prices of one service in one scope, a wash plan at a time. */
 export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening) {

@@ -11,7 +11,9 @@ import { carryOut } from '../../common/carryOut'
 import { confirmThen } from '../../common/confirmThen'
 import { usePagedList } from '../../common/usePagedList'
 import { usePermissionStore } from '../../core/usePermissionStore'
-import { resourceKinds, type ResourceForm, resourcePayload } from './resourceKinds'
+import { allRows } from '../allRows'
+import { recordWriter } from '../recordWriter'
+import { resourceForm, type ResourceForm, resourceKinds, resourcePayload } from './resourceKinds'
 
 /** Rows a page: attributes have a size of their own. */
 export interface ResourceSizes {
@@ -49,14 +51,26 @@ export function useResources(resource: WashResource, sizes: ResourceSizes) {
     return list.changeLimit(limit)
   }
 
-  const save = async (row: WashResourceRow | undefined, form: ResourceForm) =>
-    can(row ? 'edit' : 'add') &&
-    carryOut({
-      act: () => saveWashResource(resource, resourcePayload(resource, form), row?.id),
-      done: `${kind.label}已保存`,
-      failure: '保存失败',
-      reload: () => void list.load(),
+  /** For the dialog of the given one, or of a new one. */
+  function saver(row: WashResourceRow | undefined) {
+    const bodyOf = (one?: WashResourceRow) => resourcePayload(resource, resourceForm(resource, one))
+    const write = recordWriter(row?.id ?? 0, bodyOf(row), {
+      read: async () => {
+        const rows = await allRows(query => getWashResourcePage(resource, query))
+        return new Map(rows.map(one => [one.id, bodyOf(one)]))
+      },
+      add: body => saveWashResource(resource, body),
+      edit: (id, body) => saveWashResource(resource, body, id),
     })
+    return async (form: ResourceForm) =>
+      can(row ? 'edit' : 'add') &&
+      carryOut({
+        act: () => write(resourcePayload(resource, form)),
+        done: `${kind.label}已保存`,
+        failure: '保存失败',
+        reload: () => void list.load(),
+      })
+  }
 
   const remove = (row: WashResourceRow) =>
     can('delete') &&
@@ -70,7 +84,7 @@ export function useResources(resource: WashResource, sizes: ResourceSizes) {
       reload: () => list.load(),
     })
 
-  return reactive({ kind, can, filters, list, reset, changeLimit, save, remove })
+  return reactive({ kind, can, filters, list, reset, changeLimit, saver, remove })
 }
 
 export type Resources = ReturnType<typeof useResources>

@@ -5,6 +5,7 @@ import {
   type Choice,
   deleteServiceItem,
   editServiceItem,
+  getServiceItem,
   getServiceItemOptions,
   getServiceItemPage,
   type ServiceItem,
@@ -12,6 +13,8 @@ import {
 } from '../../api/catalogue'
 import { carryOut } from '../../common/carryOut'
 import { confirmThen } from '../../common/confirmThen'
+import { isAsTyped } from '../../common/isAsTyped'
+import { sureWrite } from '../../common/sureWrite'
 import { useLoaded } from '../../common/useLoaded'
 import { usePagedList } from '../../common/usePagedList'
 import { useSelection } from '../../common/useSelection'
@@ -20,6 +23,12 @@ import { categoryPath } from '../categoryTree'
 
 export const optionLabel = (options: Choice[] | undefined, value: string) =>
   options?.find(option => option.value === value)?.label || value || '—'
+
+async function findByName({ service_name, category_id }: ServiceItemWrite): Promise<ServiceItem | undefined> {
+  const { data } = await getServiceItemPage({ page: 1, limit: 100, keyword: service_name, category_id })
+  const found = data.find(one => one.service_name === service_name && Number(one.category_id) === category_id)
+  return found && getServiceItem(found.id)
+}
 
 /** The site's services, by category and keyword. */
 export function useServices() {
@@ -46,22 +55,31 @@ export function useServices() {
 
   const categoryName = (id: number) => categoryPath(tree.value, id, missing => `分类 ${missing}`) || '未知分类'
 
-  /** The one with that id, or a new one. */
-  async function save(id: number, body: ServiceItemWrite): Promise<boolean> {
-    if (!can(id ? 'edit' : 'add')) return false
-    let reloaded: Promise<unknown> | undefined
-    const isSaved = await carryOut({
-      act: async () => {
-        await (id ? editServiceItem(id, body) : addServiceItem(body))
-        categoryId.value = body.category_id
-        keyword.value = ''
-        list.page = 1
-      },
-      failure: '保存服务项目失败',
-      reload: () => void (reloaded = refresh()),
-    })
-    if (isSaved) void reloaded?.then(() => ElMessage.success(id ? '服务项目已更新' : '服务项目已新增'))
-    return isSaved
+  /** For the dialog of the one with that id, or of a new one. */
+  function saver(id: number) {
+    const write = sureWrite()
+    return async (body: ServiceItemWrite): Promise<boolean> => {
+      if (!can(id ? 'edit' : 'add')) return false
+      let reloaded: Promise<unknown> | undefined
+      const isSaved = await carryOut({
+        act: async () => {
+          await write<unknown>(
+            () => (id ? editServiceItem(id, body) : addServiceItem(body)),
+            async () => {
+              const stored = await (id ? getServiceItem(id) : findByName(body))
+              return (stored && isAsTyped(body, stored)) || undefined
+            },
+          )
+          categoryId.value = body.category_id
+          keyword.value = ''
+          list.page = 1
+        },
+        failure: '保存服务项目失败',
+        reload: () => void (reloaded = refresh()),
+      })
+      if (isSaved) void reloaded?.then(() => ElMessage.success(id ? '服务项目已更新' : '服务项目已新增'))
+      return isSaved
+    }
   }
 
   const remove = ({ id, service_name }: ServiceItem) =>
@@ -87,7 +105,7 @@ export function useServices() {
     refresh,
     selectCategory,
     categoryName,
-    save,
+    saver,
     remove,
   })
 }

@@ -1,0 +1,32 @@
+import { expect, test, vi } from 'vitest'
+import { ApiError } from '../core/client'
+import { recordWriter } from './recordWriter'
+
+const lost = () => Promise.reject(new ApiError('网络连接失败'))
+const refuse = () => Promise.reject(new ApiError('“加急”已存在，请使用其他名称', 400, undefined, 200))
+
+test('an edit leaves what others have changed since the list was read', async () => {
+  const edit = vi.fn(lost)
+  const stored = new Map([[7, { name: '加急', price: '30.00', sort: 0 }]])
+  const write = recordWriter(
+    7,
+    { name: '加急', price: '50.00', sort: 0 },
+    { read: async () => stored, add: lost, edit },
+  )
+  const typed = { name: '加急', price: '50.00', sort: 2 }
+  await expect(write(typed)).rejects.toThrow('网络连接失败')
+  expect(edit).toHaveBeenCalledWith(7, { name: '加急', price: '30.00', sort: 2 })
+  stored.set(7, { name: '加急', price: '30.00', sort: 2 })
+  await write(typed)
+})
+
+test('a new record that an unanswered try has made is no reason to make it again under another name', async () => {
+  const stored = new Map<number, { name: string; price: string }>()
+  const add = vi.fn(lost).mockImplementationOnce(lost).mockImplementationOnce(refuse)
+  const write = recordWriter(0, { name: '', price: '' }, { read: async () => stored, add, edit: lost })
+  await expect(write({ name: '加急', price: '6' })).rejects.toThrow('网络连接失败')
+  stored.set(8, { name: '加急', price: '6.00' })
+  await write({ name: '加急', price: '6' })
+  // It costs something else than what was typed: the owner has to know.
+  await expect(write({ name: '加急', price: '8' })).rejects.toThrow()
+})

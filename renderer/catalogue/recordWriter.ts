@@ -1,0 +1,26 @@
+import { isAsTyped } from '../common/isAsTyped'
+import { changesToWrite } from '../common/saveOver'
+import { sureWrite } from '../common/sureWrite'
+
+interface Records<Body> {
+  /** All that are stored now, by their ids. */
+  read: () => Promise<Map<number, Body>>
+  add: (body: Body) => Promise<unknown>
+  edit: (id: number, body: Body) => Promise<unknown>
+}
+
+/**
+ * For one dialog, which was filled from a list of any age: only what was edited goes over the record as it is now, or
+ * an extra would cost again what it cost this morning. Id 0 is a new one. Without an answer it looks what is stored.
+ */
+export function recordWriter<Body extends object>(id: number, filled: Body, { read, add, edit }: Records<Body>) {
+  const write = sureWrite()
+  return async (typed: Body): Promise<unknown> => {
+    const now = id ? (await read()).get(id) : undefined
+    const body = now ? { ...now, ...changesToWrite(typed, filled) } : typed
+    return write<unknown>(
+      () => (id ? edit(id, body) : add(body)),
+      async () => [...(await read())].find(([stored, record]) => (!id || stored === id) && isAsTyped(body, record)),
+    )
+  }
+}
