@@ -30,11 +30,6 @@ export function contentFileRoutes({ admin }: Routes, state: State) {
     files.push({ ...file, site_id: account.site_id, type: body.file.type })
     return file
   })
-  // It fetches no address that it is sent, so it has no copies but of what is its own.
-  admin.post(
-    'sys/ueditor/pictures',
-    anyone,
-    ({ body, origin }: Call<{ addresses: string[] }>): Record<string, string> =>
-      Object.fromEntries(body.addresses.filter(one => one.startsWith(`${origin}/upload/`)).map(one => [one, one])),
-  )
+  // It fetches no address that it is sent, so it has no copies.
+  admin.post('sys/ueditor/pictures', anyone, (): Record<string, string> => ({}))
 }

@@ -3,6 +3,7 @@ import type { IJodit } from 'jodit/types/types'
 import { reactive, ref } from 'vue'
 import { keepForeignPictures, uploadContentFile } from '../../api/marketing'
 import { errorText } from '../../common/errorText'
+import { resolveImageUrl } from '../../core/resolveImageUrl'
 
 /** What a data address holds; the page may not fetch it. */
 function fileIn(address: string): File {
@@ -10,6 +11,8 @@ function fileIn(address: string): File {
   const bytes = Uint8Array.from(atob(text), letter => letter.charCodeAt(0))
   return new File([bytes], '粘贴的图片', { type })
 }
+
+const isForeign = (address: string) => /^https?:/.test(address) && !address.startsWith(resolveImageUrl('/'))
 
 /** Pictures that come with a paste are stored, not kept as megabytes of text or on somebody else's computer. */
 export function usePastedPictures() {
@@ -63,7 +66,7 @@ export function usePastedPictures() {
   async function keep(editor: IJodit): Promise<void> {
     const pictures = [...editor.editor.querySelectorAll('img')]
     const written = pictures.filter(picture => picture.src.startsWith('data:') && !onTheirWay.has(picture))
-    const foreign = pictures.filter(({ src }) => /^https?:/.test(src))
+    const foreign = pictures.filter(({ src }) => isForeign(src))
     await during(() => Promise.all(written.map(picture => store(editor, picture))))
     if (foreign.length) await during(() => copyForeign(editor, foreign))
   }
