@@ -43,10 +43,12 @@ export function useCardSale({ member_id }: Member, storeId: number, sold: () => 
   const chosen = computed(() => options.data?.find(({ activity_id }) => activity_id === form.activity_id))
   const due = computed(() => formatCents(moneyCents(chosen.value?.purchase_price) * (form.purchase_quantity || 0)))
 
-  void options.load().then(() => {
+  async function loadOptions(): Promise<void> {
+    await options.load()
     if (options.failure) ElMessage.error(options.failure)
     form.activity_id ||= options.data?.[0]?.activity_id ?? 0
-  })
+  }
+  void loadOptions()
   watch(
     () => form.activity_id,
     () => (form.purchase_quantity = 1),
@@ -65,5 +67,5 @@ export function useCardSale({ member_id }: Member, storeId: number, sold: () => 
     if (!form.confirmed) return { text: '请先确认门店已实际收到款项' }
   }
 
-  return reactive({ options, form, mayBeBooked, chosen, due, complaint, register })
+  return reactive({ options, loadOptions, form, mayBeBooked, chosen, due, complaint, register })
 }

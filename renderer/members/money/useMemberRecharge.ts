@@ -50,6 +50,8 @@ export function useMemberRecharge({ member: { member_id }, storeId, succeeded }:
   const tier = computed(() => tierOf(form.tier_id))
 
   function selectTier(id: number): void {
+    // What was typed and ticked stands when the same is pressed again.
+    if (id === form.tier_id) return
     form.tier_id = id
     form.amount = tier.value?.recharge_amount ?? ''
     form.confirmed = false
