@@ -161,11 +161,22 @@ test('whatever answers are late or lost, the money is once on whom the dialog sh
 
 test('a clerk serves members without touching their books', async () => {
   const program = await openProgram({ as: 'chain-clerk' })
-  const { page } = program
+  const { page, backend } = program
   await press(page, '稍后绑定')
   await openMembers(page)
   await find(page, regulars(program)[0]!.mobile)
   await tab(page, '余额明细')
   await page.getByRole('columnheader', { name: '变动后余额' }).waitFor()
   expect(await page.getByRole('button', { name: '调整余额' }).count()).toBe(0)
+
+  // Made only after its answer was given up: the second try finds her, in place of a refusal.
+  await press(page, '新增会员')
+  await dialog(page, '新增会员').getByLabel('手机号').fill('13900001111')
+  await dialog(page, '新增会员').getByLabel('姓名').fill('林小满')
+  backend.misbehave({ method: 'POST', path: 'laundry/member', how: { lostThenDone: 1000 } })
+  await press(page, '确认新增')
+  await page.getByText('网络连接失败').waitFor()
+  await expect.poll(() => backend.state.members.at(-1)!.mobile).toBe('13900001111')
+  await press(page, '确认新增')
+  await page.getByText('会员已新增').waitFor()
 })

@@ -2,11 +2,14 @@
 export function freshReads() {
   let writes = 0
 
-  /** What was asked for before a write ended may hold what was there before it, and is asked for again. */
-  async function read<T>(request: () => Promise<T>): Promise<T> {
+  /**
+   * What was asked for before a write ended may hold what was there before it, and is asked for again: in another way
+   * when the request was a write itself.
+   */
+  async function read<T>(request: () => Promise<T>, again = request): Promise<T> {
     const before = writes
     const answer = await request()
-    return before === writes ? answer : read(request)
+    return before === writes ? answer : read(again)
   }
 
   return { read, written: () => void writes++ }

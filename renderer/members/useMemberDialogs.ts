@@ -3,6 +3,7 @@ import { reactive, ref, shallowRef } from 'vue'
 import { getCouponDefinitions, type CouponDefinition } from '../api/coupons'
 import type { Member, MemberCard } from '../api/members'
 import { errorText } from '../common/errorText'
+import { shareRun } from '../common/shareRun'
 import { useAuthStore } from '../core/useAuthStore'
 import type { Members } from './useMembers'
 
@@ -26,6 +27,8 @@ const noStore = '当前门店尚未就绪，请刷新门店信息后重试'
 export function useMemberDialogs(members: Members) {
   const auth = useAuthStore()
   const { rights, options } = members
+  /** Pressed again while it runs, a button waits for the same answer. */
+  const readOptions = shareRun(options.load)
   const opened = shallowRef<Opened>()
   /** Each opening is a dialog of its own, also when it is of the same kind. */
   const openings = ref(0)
@@ -35,14 +38,17 @@ export function useMemberDialogs(members: Members) {
     opened.value = next
   }
 
-  /** What a dialog needs is read first. By then another member may be shown, or another dialog: then none opens. */
+  /**
+   * What a dialog needs is read first. By then another member may be shown, or a dialog has been opened, with what was
+   * typed into it: then none opens.
+   */
   async function openWith<T>(read: () => Promise<T | undefined>, open: (member: Member, needed: T) => Opened) {
     const { selected: asked } = members
-    const before = opened.value
+    const before = openings.value
     if (!asked) return
     const needed = await read()
     const { selected: member } = members
-    if (needed !== undefined && member?.member_id === asked.member_id && opened.value === before) {
+    if (needed !== undefined && member?.member_id === asked.member_id && openings.value === before) {
       show(open(member, needed))
     }
   }
@@ -51,7 +57,7 @@ export function useMemberDialogs(members: Members) {
 
   /** The options are read again when they lack the store: they may have failed, or be older than it. */
   async function currentStore(refusal = noStore): Promise<Store | undefined> {
-    if (!storeHere()) await options.load()
+    if (!storeHere()) await readOptions()
     const store = storeHere()
     if (!store) return void ElMessage.warning(refusal)
     return { id: store.id, name: store.store_name || store.store_short_name }
@@ -72,8 +78,9 @@ export function useMemberDialogs(members: Members) {
 
   async function openAdd(): Promise<void> {
     if (!rights.can('laundry_member_add')) return
-    if (!options.data) await options.load()
-    show({ dialog: 'add' })
+    const before = openings.value
+    if (!options.data) await readOptions()
+    if (openings.value === before) show({ dialog: 'add' })
   }
 
   return reactive({
@@ -100,7 +107,7 @@ export function useMemberDialogs(members: Members) {
     openMemberEdit: () =>
       rights.can('laundry_member_edit') &&
       openWith(
-        async () => (options.data || (await options.load()), true),
+        async () => (options.data || (await readOptions()), true),
         member => ({ dialog: 'edit', member }),
       ),
     openRemark: () =>

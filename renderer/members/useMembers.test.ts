@@ -1,6 +1,17 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { getMemberInfo, getMemberOrders, getMemberPage, type Member, type MemberOrder } from '../api/members'
+import {
+  getMemberInfo,
+  getMemberOptions,
+  getMemberOrders,
+  getMemberPage,
+  updateMember,
+  type Member,
+  type MemberOptions,
+  type MemberOrder,
+} from '../api/members'
+import { useProfileSaves } from './profile/useProfileSaves'
+import { useMemberDialogs } from './useMemberDialogs'
 import { useMembers } from './useMembers'
 
 const clerk = vi.hoisted(() => ({ keys: [] as string[], route: { name: 'member', query: {} } }))
@@ -69,6 +80,48 @@ test('what was asked for before a write never brings back what was there before 
   record.resolve(member(1))
   await settled()
   expect([members.selected?.balance, members.list.rows[0]?.balance]).toEqual(['50.00', '50.00'])
+})
+
+test('a profile is laid over what others wrote; its late answer brings back no balance of before a recharge', async () => {
+  const members = open()
+  await settled()
+  const answer = later<Member>()
+  vi.mocked(getMemberInfo).mockResolvedValueOnce({ ...member(1), member_level: 3 })
+  vi.mocked(updateMember).mockReturnValue(answer.promise)
+  const saving = useProfileSaves(members).edit(member(1), { nickname: '沈知夏' })
+  await settled()
+  expect(updateMember).toHaveBeenCalledWith(1, expect.objectContaining({ nickname: '沈知夏', member_level: 3 }))
+
+  vi.mocked(getMemberInfo).mockResolvedValue(member(1, '50.00'))
+  await members.reread(1, '')
+  answer.resolve(member(1))
+  expect([await saving, members.selected?.balance]).toEqual([true, '50.00'])
+})
+
+test('the end of a number shows whose it is, not who has these digits elsewhere', async () => {
+  const former = { ...member(1), mobile: '13800820001' }
+  const meant = { ...member(2), mobile: '13800000082' }
+  vi.mocked(getMemberPage).mockImplementation(() => Promise.resolve(pageOf(former, meant)))
+  const members = open()
+  await settled()
+  members.filters.keyword = '0082'
+  await members.search()
+  expect(shown(members)).toBe(2)
+  // Whom the clerk then chooses stays, whatever is loaded again.
+  await members.select(former)
+  await members.list.load()
+  expect(shown(members)).toBe(1)
+})
+
+test('a button pressed twice while its choices load opens one dialog', async () => {
+  const choices = later<MemberOptions>()
+  vi.mocked(getMemberOptions).mockReturnValue(choices.promise)
+  clerk.keys.push('laundry_member_add')
+  const dialogs = useMemberDialogs(open())
+  const opening = [dialogs.openAdd(), dialogs.openAdd()]
+  choices.resolve({ stores: [], member_levels: [], default_member_level_id: 0 })
+  await Promise.all(opening)
+  expect([dialogs.opened, dialogs.openings]).toEqual([{ dialog: 'add' }, 1])
 })
 
 test('who may not see records finds the orders of each member that the list shows', async () => {

@@ -38,8 +38,16 @@ export function useMembers() {
     { flush: 'sync' },
   )
 
+  /** What was just typed into the search; until its answer. */
+  let sought = ''
+
+  /** The end of a number means whose it is, also when the member on the screen has these digits elsewhere. */
+  const isMeant = ({ mobile }: Member) => Boolean(sought) && mobile?.endsWith(sought)
+
   function follow(rows: Member[]): void {
-    const next = rows.find(isSelected) ?? rows[0]
+    const meant = rows.filter(isMeant)
+    const next = (meant.length ? meant : rows).find(isSelected) ?? meant[0] ?? rows[0]
+    sought = ''
     if (next && isSelected(next)) selected.value = next
     else show(next)
   }
@@ -58,6 +66,7 @@ export function useMembers() {
   async function select(member: Member): Promise<void> {
     if (!rights.can('laundry_member_info')) return
     expected = 0
+    sought = ''
     show(member)
     await readShown(member.member_id, fresh => (selected.value = fresh))
   }
@@ -82,6 +91,7 @@ export function useMembers() {
 
   function search(): Promise<void> {
     expected = 0
+    if (filters.keyword !== list.applied?.keyword) sought = filters.keyword
     return list.search()
   }
 
@@ -148,6 +158,7 @@ export function useMembers() {
     search,
     selectLevel,
     resetFilters,
+    read,
     changed,
     reread,
     reloadTab,

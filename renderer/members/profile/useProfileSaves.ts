@@ -1,20 +1,13 @@
 import { ElMessage } from 'element-plus'
 import { reactive, toRef } from 'vue'
 import { issueMemberCoupon } from '../../api/coupons'
-import {
-  getMemberInfo,
-  getMemberPage,
-  quickAddMember,
-  updateMember,
-  updateMemberRemark,
-  type Member,
-  type MemberProfile,
-  type NewMember,
-} from '../../api/members'
+import { getMemberInfo, updateMember, updateMemberRemark, type Member, type MemberProfile } from '../../api/members'
 import { actOrFind, carryOut } from '../../common/carryOut'
 import { errorText } from '../../common/errorText'
+import { saveOver } from '../../common/saveOver'
 import { isRefusal } from '../../core/client'
 import type { Members } from '../useMembers'
+import { profileOf } from './profileOf'
 
 /**
  * What is saved from dialogs that may be closed meanwhile: it is told all the same, and the next opening waits for it,
@@ -23,39 +16,30 @@ import type { Members } from '../useMembers'
 export function useProfileSaves(members: Members) {
   const saving = reactive({ profile: false, memberOrRemark: false, coupon: false })
 
-  async function add(member: NewMember): Promise<boolean> {
-    const isAdded = await carryOut({
-      act: () =>
-        actOrFind(
-          () => quickAddMember(member),
-          async () => {
-            const { data } = await getMemberPage({ page: 1, limit: 15, keyword: member.mobile })
-            return data.find(({ mobile, nickname }) => mobile === member.mobile && nickname === member.nickname)
-          },
-        ),
-      failure: '新增会员失败',
-      busy: toRef(saving, 'memberOrRemark'),
-    })
+  async function add(make: () => Promise<Member>): Promise<boolean> {
+    const isAdded = await carryOut({ act: make, failure: '新增会员失败', busy: toRef(saving, 'memberOrRemark') })
     if (isAdded) void members.resetFilters().then(() => ElMessage.success('会员已新增'))
     return isAdded
   }
 
-  const edit = ({ member_id }: Member, profile: MemberProfile) =>
-    carryOut({
-      act: async () => {
-        const saved = await actOrFind(
-          () => updateMember(member_id, profile),
-          async () => {
-            const found = await getMemberInfo(member_id)
-            return isSame(found, profile) ? found : undefined
-          },
-        )
-        members.changed(member_id, saved)
-      },
+  /** Lays what was edited over the record as it is now: another till may have changed the rest since it was shown. */
+  function edit(member: Member, edits: Partial<MemberProfile>): Promise<boolean> {
+    const readRecord = () => getMemberInfo(member.member_id)
+    async function save(): Promise<Member> {
+      let record = member
+      await saveOver(edits, {
+        read: async () => profileOf((record = await readRecord())),
+        write: async profile => void (record = await updateMember(member.member_id, profile)),
+      })
+      return record
+    }
+    return carryOut({
+      act: async () => members.changed(member.member_id, await members.read(save, readRecord)),
       done: '会员资料已保存',
       failure: '会员资料保存失败',
       busy: toRef(saving, 'profile'),
     })
+  }
 
   const editRemark = ({ member_id }: Member, remark: string) =>
     carryOut({
@@ -90,10 +74,5 @@ export function useProfileSaves(members: Members) {
 
   return reactive({ saving, add, edit, editRemark, issueCoupon })
 }
-
-/** The back-end may leave out what is empty. */
-const isSame = (member: Member, { remark, ...profile }: MemberProfile) =>
-  (member.laundry_remark || '') === remark &&
-  Object.entries(profile).every(([field, value]) => (member[field as keyof typeof profile] || '') === (value || ''))
 
 export type ProfileSaves = ReturnType<typeof useProfileSaves>

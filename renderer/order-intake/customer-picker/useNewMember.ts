@@ -1,7 +1,8 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { getMemberOptions, quickAddMember, type Member, type MemberLevel } from '../../api/members'
+import { getMemberOptions, type Member, type MemberLevel } from '../../api/members'
 import { carryOut } from '../../common/carryOut'
 import { isMobile } from '../../common/isMobile'
+import { memberMaker } from '../../members/profile/memberMaker'
 import { useCounter } from '../useCounter'
 
 /** Stands for the level that the business gives to new members. */
@@ -41,11 +42,12 @@ export function useNewMember(added: (member: Member) => void) {
     if (!isMobile(form.mobile)) return { field: 'mobile', text: '请输入有效的手机号' }
   }
 
+  const make = memberMaker()
   const save = () =>
     carryOut({
       act: async () =>
         added(
-          await quickAddMember({
+          await make({
             mobile: form.mobile,
             nickname: form.name.trim(),
             member_level: form.level ?? defaultLevel,
