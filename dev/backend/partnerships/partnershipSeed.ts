@@ -115,6 +115,6 @@ function recharge(account: PrepaidAccount, amount: number, now: number): void {
 function refundOne({ moves }: PrepaidAccount): void {
   const charge = moves.findLast(({ type }) => type === 'CONSUME')
   if (!charge) return
-  const create_time = charge.create_time + 7200
+  const create_time = Math.min(charge.create_time + 7200, Math.floor(Date.now() / 1000))
   moves.push({ ...charge, type: 'REFUND', change: -charge.change, remark: '未加工退回', create_time })
 }
