@@ -16,3 +16,12 @@ test('a refusal stands; after a doubt it is looked into, since it may be about w
   await expect(write(lost, find)).rejects.toThrow('网络连接失败')
   expect(await write(refuse, find)).toBe(7)
 })
+
+test('what is there isn’t what was typed since an attempt without an answer', async () => {
+  const write = sureWrite()
+  const find = async () => 7
+  await expect(write(refuse, find, { plan: 1 })).rejects.toThrow('该门店已与本工厂建立合作')
+  await expect(write(lost, async () => undefined, { plan: 2 })).rejects.toThrow('网络连接失败')
+  await expect(write(refuse, find, { plan: 3 })).rejects.toThrow('该门店已与本工厂建立合作')
+  expect(await write(refuse, find, { plan: 2 })).toBe(7)
+})

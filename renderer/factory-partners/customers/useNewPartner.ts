@@ -80,8 +80,7 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
   }
 
   const write = sureWrite()
-  /** What was sent without an answer: each may have made the partnership. */
-  const unanswered = new Set<string>()
+  let isInDoubt = false
   async function save(): Promise<boolean> {
     failure.value = complaint()
     const store = verified.value
@@ -97,24 +96,23 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
       end_time: null,
       remark: '',
     }
-    const content = JSON.stringify(sent)
     try {
       await write(
         () => addFactoryPartner(sent),
         async () => {
-          // The overview tells no price plan: what is there may be an earlier try with another one.
-          if ([...unanswered].some(earlier => earlier !== content)) return undefined
           const { rows } = await getFactoryCustomerOverview(sent.factory_id)
           const stores = rows.find(({ site_id }) => site_id === siteId)?.stores ?? []
           const isThis = ({ store_name, partner_code }: FactoryCustomerStore) =>
             store_name === store.client_store_name && partner_code === sent.partner_code
           return stores.find(isThis)?.partner_id
         },
+        // The overview tells no price plan.
+        sent,
       )
     } catch (error) {
       failure.value = errorText(error, '建立合作失败')
       if (!isRefusal(error)) {
-        unanswered.add(content)
+        isInDoubt = true
         added()
       }
       return false
@@ -130,7 +128,7 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
   }
 
   /** What had no answer when the list was last read may be done by now. */
-  const close = () => void (unanswered.size && added())
+  const close = () => void (isInDoubt && added())
 
   return reactive({ form, plans, failure, verified, verifying, ids, chooseFactory, verify, save, close })
 }

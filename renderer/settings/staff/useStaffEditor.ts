@@ -61,17 +61,13 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, cha
   }
 
   const write = sureWrite()
-  let tried = ''
-
-  /** What an earlier try has made counts only when nothing was changed since: the list doesn't tell a password. */
-  function create(account: StaffSaveRequest): Promise<number> {
-    const sent = JSON.stringify(account)
-    tried ||= sent
-    return write(
+  const create = (account: StaffSaveRequest) =>
+    write(
       () => addStaff(account),
-      async () => (sent === tried ? findAccount(account) : undefined),
+      () => findAccount(account),
+      // The list doesn't tell a password.
+      account,
     )
-  }
 
   const save = () => {
     const typed = { ...form }
