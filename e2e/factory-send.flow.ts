@@ -30,6 +30,7 @@ test('a bag of twelve, ticked and scanned, goes to its factory once, whatever be
   await page.keyboard.press('Enter')
   await page.getByText('共 9 件').waitFor()
   await page.getByLabel('全选或取消当前页可送厂衣物').click()
+  await expect.poll(() => page.getByRole('checkbox', { checked: true }).count()).toBe(10)
   await press(page, '扫码加入')
   await hasCursor(page.getByLabel('扫描衣物'))
   misbehave({ path: 'laundry/order/scan/resolve', how: { late: 400 } })
@@ -41,12 +42,18 @@ test('a bag of twelve, ticked and scanned, goes to its factory once, whatever be
 
   misbehave({ method: 'POST', path: 'laundry/factory/order', how: 'lose-answer' })
   misbehave({ method: 'POST', path: 'laundry/factory/order/*/send', how: { gateway: 504 } })
+  misbehave({ method: 'GET', path: 'laundry/factory/order/*', how: { late: 2000 } })
   const amount = await summary.getByText(/^¥/).innerText()
   await press(page, '确认送厂')
   // A scanner answers no question.
   await scan(page, codeOf(shirt.items[0]!))
   await press(page, '已交出，确认送厂')
+  // The next bag is begun before the clerk hears of this one, and isn't forgotten over it.
+  await press(page, '扫码加入')
   await page.getByText('送厂已确认，衣物状态已更新为“已送厂”').waitFor()
+  await scan(page, codeOf(later.items[0]!))
+  await press(page, '完成')
+  await summary.getByText(later.items[0]!.item_code).waitFor()
   const [sent, ...others] = state.factoryOrders.slice(before)
   expect([sent!.status, sent!.items.length, others]).toEqual(['SENT', 12, []])
   const factory = await signIn(backend, 'factory-worker')
@@ -56,10 +63,6 @@ test('a bag of twelve, ticked and scanned, goes to its factory once, whatever be
   expect(data.handovers![0]!.items!.map(({ item_code }) => item_code)).toEqual(codes)
 
   // The price rises between the look and the handover.
-  await tab('待送厂').click()
-  await page.getByLabel('搜索待送厂衣物').fill(later.order_no)
-  await page.keyboard.press('Enter')
-  await page.getByLabel(`选择衣物 ${later.items[0]!.item_code}`).click()
   for (const item of state.pricePlans[0]!.items) item.price = '99.00'
   await press(page, '确认送厂')
   await press(page, '已交出，确认送厂')
@@ -80,6 +83,7 @@ test('garments that were not sent stay chosen, and take the price that is read a
   await openOrderDesk(page)
   await page.getByRole('tab', { name: '送厂代洗' }).click()
   await page.getByLabel(`选择衣物 ${coat!.item_code}`).click()
+  await page.getByRole('checkbox', { name: coat!.item_code, checked: true }).waitFor()
   misbehave({ method: 'POST', path: 'laundry/factory/order', how: { refuse: '工厂暂停接单' } })
   for (const item of state.pricePlans[0]!.items) item.price = '99.00'
   await press(page, '确认送厂')

@@ -41,10 +41,13 @@ export function useSendScan(sending: FactorySending) {
     }
   }
 
+  /** Scanned and not yet answered for: the bag could be sent without them. */
+  const awaited = ref(0)
   let last = Promise.resolve()
   const scan = (text: string) => {
     const storeId = auth.currentStoreId
-    last = last.then(() => take(text, storeId))
+    awaited.value++
+    last = last.then(() => take(text, storeId)).finally(() => awaited.value--)
   }
-  return { code, refused, scan }
+  return { code, refused, awaited, scan }
 }
