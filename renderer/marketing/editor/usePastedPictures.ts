@@ -36,6 +36,8 @@ export function usePastedPictures() {
     during(async () => {
       for (const file of files.filter(({ type }) => type.startsWith('image/'))) {
         const { url } = await uploadContentFile(file)
+        // Closed meanwhile.
+        if (editor.isInDestruct) return
         editor.s.insertNode(editor.createInside.element('img', { src: url }))
       }
     })
