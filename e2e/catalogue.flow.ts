@@ -159,6 +159,13 @@ test('whatever becomes of an answer, the dialog ends with what the books hold', 
   backend.misbehave({ method: 'POST', path: 'laundry/service/price', how: 'lose-answer' })
   await press(page, '保存 2 个规格')
   await page.getByRole('cell', { name: '¥77.00' }).waitFor()
+  const plan = (name: string) => page.getByRole('dialog').getByRole('tab', { name }).click()
+  await plan('单熨 · 标准洗护')
+  await press(page, '放弃并切换')
+  await page.getByRole('dialog').getByText('继承统一价').first().waitFor()
+  await plan('干洗 · 标准洗护')
+  await page.getByRole('dialog').getByText('本店价格').first().waitFor()
+  expect(await page.getByLabel('短款销售价').inputValue()).toBe('77.00')
   await press(page, '取消')
 
   const own = page.getByRole('row').filter({ hasText: '¥77.00' })

@@ -68,6 +68,8 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
   const saving = ref(false)
   /** The plan that the dialog was opened for. */
   let requestedKey = opened ? planKey(opened) : ''
+  /** A save had no answer: the rules that were read may not be the stored ones any more. */
+  let isOutdated = false
   /** The rule that a save goes to; 0 once it is gone. */
   let editingId = edited?.id ?? 0
 
@@ -107,6 +109,7 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
     const { store_id, service_item_id } = form
     const wanted = requestedKey
     requestedKey = ''
+    isOutdated = false
     try {
       const answer = await latest(() =>
         Promise.all([
@@ -162,7 +165,19 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
   }
 
   async function switchWashPlan(key: string): Promise<void> {
-    if (key !== activeKey.value && (await confirmPlanSwitch())) applyPlan(key)
+    const chosen = plans.value.find(one => one.key === key)
+    if (chosen && key !== activeKey.value && (await confirmPlanSwitch())) await showPlan(chosen)
+  }
+
+  async function showPlan(shown: WashPlan): Promise<void> {
+    if (isOutdated) {
+      await load()
+      if (loading.value || failure.value) return
+    }
+    if (!plans.value.some(({ key }) => key === shown.key)) {
+      plans.value = sortWashPlans(optionsOf(), [...plans.value, shown])
+    }
+    applyPlan(shown.key)
   }
 
   /** Another store or service: nothing typed goes without a question. */
@@ -184,10 +199,7 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
     const added = makeWashPlan(optionsOf(), method.id, level.id)
     if (added.key !== activeKey.value) {
       if (!(await confirmPlanSwitch())) return
-      if (!plans.value.some(({ key }) => key === added.key)) {
-        plans.value = sortWashPlans(optionsOf(), [...plans.value, added])
-      }
-      applyPlan(added.key)
+      await showPlan(added)
     }
     adder.isOpen = false
   }
@@ -241,7 +253,10 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
       done: `已保存 ${batch.variants.length} 个规格价格`,
       failure: '保存失败，全部规格均未保存',
       busy: saving,
-      reload: () => void prices.list.load(1),
+      reload() {
+        isOutdated = true
+        void prices.list.load(1)
+      },
     })
   }
 
