@@ -3,6 +3,7 @@ import { reactive, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { getMemberInfo, getMemberOptions, getMemberPage, type Member } from '../api/members'
 import { errorText } from '../common/errorText'
+import { remind } from '../common/remind'
 import { useLatest } from '../common/useLatest'
 import { useLoaded } from '../common/useLoaded'
 import { usePagedList } from '../common/usePagedList'
@@ -119,14 +120,14 @@ export function useMembers() {
     if (selected.value) selected.value = update(selected.value)
   }
 
-  /** After money has moved, or may have. */
+  /** After money has moved, or may have. A failure leaves an old balance on the screen, and says so until it's closed. */
   async function reread(memberId: number, failure: string): Promise<void> {
     written()
     reloadTab(memberId)
     try {
       put(memberId, await read(() => getMemberInfo(memberId)))
-    } catch (error) {
-      ElMessage.warning(errorText(error, failure))
+    } catch {
+      remind(failure)
     }
   }
 

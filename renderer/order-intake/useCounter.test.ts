@@ -20,7 +20,8 @@ const clerk = vi.hoisted(() => ({ reads: [] as string[], agrees: true }))
 vi.mock('./counterMessages', () => {
   const show = (text: string) => void clerk.reads.push(text)
   const confirmed = async ({ title }: { title: string }) => (show(title), clerk.agrees)
-  const messages = { showWarning: show, showInfo: show, tell: (_: string, text: string) => show(text), confirmed }
+  const tell = (_: string, text: string) => show(text)
+  const messages = { showWarning: show, showInfo: show, remind: show, tell, confirmed }
   return { useCounterMessages: () => messages }
 })
 vi.mock('../api/catalogue')
@@ -193,10 +194,10 @@ describe('another customer', () => {
     expect(counter.order.member?.balance).toBe('550.00')
   })
 
-  test('after a recharge the clerk learns that the new balance can’t be read', async () => {
+  test('that the new balance can’t be read doesn’t sound as if the recharge had failed', async () => {
     const counter = await openCounter()
     await counter.customer.confirmMemberSelection(member)
-    vi.mocked(getMemberInfo).mockRejectedValue(new Error())
+    vi.mocked(getMemberInfo).mockRejectedValue(new Error('网络连接失败'))
     await useRecharge(counter).handleRechargeSuccess()
     expect(clerk.reads.at(-1)).toBe('充值已到账，会员余额刷新失败，请重新选择会员')
   })

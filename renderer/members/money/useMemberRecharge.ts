@@ -53,7 +53,7 @@ export function useMemberRecharge({ member: { member_id }, storeId, succeeded }:
     // What was typed and ticked stands when the same is pressed again.
     if (id === form.tier_id) return
     form.tier_id = id
-    form.amount = tier.value?.recharge_amount ?? ''
+    form.amount = String(tier.value?.recharge_amount ?? '')
     form.confirmed = false
   }
 

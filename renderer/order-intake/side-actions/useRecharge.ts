@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { errorText } from '../../common/errorText'
+import { oldBalance } from '../../members/memberTexts'
 import type { Counter } from '../useCounter'
 
 /** Tops up the member's balance without leaving the order. */
@@ -15,16 +15,12 @@ export function useRecharge({ order, customer, messages, can }: Counter) {
   }
 
   function handleRechargeClosed(mayBeBooked: boolean): void {
-    if (mayBeBooked) void customer.refreshMember().catch(() => {})
+    if (mayBeBooked) void refreshBalance(oldBalance.afterDoubt)
   }
 
-  async function handleRechargeSuccess(): Promise<void> {
-    try {
-      await customer.refreshMember()
-    } catch (error) {
-      messages.showWarning(errorText(error, '充值已到账，会员余额刷新失败，请重新选择会员'))
-    }
-  }
+  const handleRechargeSuccess = () => refreshBalance(oldBalance.afterRecharge)
+
+  const refreshBalance = (failure: string) => customer.refreshMember().catch(() => messages.remind(failure))
 
   return { rechargeVisible, canRecharge, openRecharge, handleRechargeSuccess, handleRechargeClosed }
 }
