@@ -95,8 +95,8 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   await page.keyboard.press('Control+Enter')
 
   await page.getByRole('tab', { name: '操作记录' }).click()
-  await page.getByLabel('搜索操作记录').fill(shirt!.item_code)
-  await page.keyboard.press('Enter')
+  await page.getByLabel('搜索操作记录').click()
+  await scan(page, code)
   const log = () => page.locator('tbody tr td:nth-child(2)').allInnerTexts()
   await expect
     .poll(async () => (await log()).filter(action => action !== '找衣'))

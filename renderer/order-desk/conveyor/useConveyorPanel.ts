@@ -4,6 +4,7 @@ import { storedSlotCode } from '../../../bridge/slot-codes'
 import { type ConveyorSlot, type ConveyorSlotStatus, getConveyorOptions } from '../../api/conveyors'
 import { useLoaded } from '../../common/useLoaded'
 import { useAuthStore } from '../../core/useAuthStore'
+import { garmentCode } from '../../factory-floor/scanning/garmentCode'
 import type { OrderDesk } from '../useOrderDesk'
 import { changeSlotStatus } from './slotStatus'
 
@@ -55,7 +56,7 @@ export function useConveyorPanel(desk: OrderDesk) {
     chooseLine,
     filters,
     /** The filters as the back-end reads them. */
-    slotQuery: () => ({ status: filters.status, keyword: storedSlotCode(filters.keyword) }),
+    slotQuery: () => ({ status: filters.status, keyword: storedSlotCode(garmentCode(filters.keyword)) }),
     selectedSlot,
     selectSlot: (slot: ConveyorSlot | null) => void (selectedSlot.value = slot),
     setStatus,

@@ -4,6 +4,7 @@ import { type FactorySendItem, getFactoryWaitSendItems } from '../../api/factory
 import { errorText } from '../../common/errorText'
 import { usePagedList } from '../../common/usePagedList'
 import { useAuthStore } from '../../core/useAuthStore'
+import { garmentCode } from '../../factory-floor/scanning/garmentCode'
 import {
   addFactorySendItem,
   factorySendTotalCents,
@@ -24,7 +25,7 @@ export function useWaitingGarments() {
         ...page,
         store_id: auth.currentStoreId,
         partner_id: filters.partnerId || undefined,
-        keyword: filters.keyword || undefined,
+        keyword: garmentCode(filters.keyword) || undefined,
       }),
     { limit: 20, failure: '待送厂衣物加载失败', keepRows: true },
   )
