@@ -20,7 +20,12 @@ test('what is scanned leaves together and once, whatever becomes of the answers'
   const { page, backend } = await openProgram({ as: 'factory-worker' })
   const first = wash(backend.state, 12)
   const second = wash(backend.state, 1)
+  // One for the home screen's figure or the scan, which is looked up twice then.
+  backend.misbehave({ path: 'laundry/factory/outbound', how: '500-empty', times: 4 })
   await openScreen(page, '出厂')
+  await page.getByRole('button', { name: '重试' }).waitFor()
+  await scan(page, second.codes[0]!)
+  await page.getByText('本次已核验 1 件').first().waitFor()
   await page.getByRole('button', { name: '切换加工单' }).click()
   await hasCursor(page.getByLabel('搜索待出厂加工单'))
   await scan(page, first.codes[0]!)

@@ -93,7 +93,7 @@ export function useDispatch() {
     await found
     const [item] = data
     if (list !== verified.value) return undefined
-    if (item && !order.value && !work.failure) await open(item, { list })
+    if (item && !order.value) await open(item, { list })
     if (list !== verified.value) return undefined
     if (work.failure) return { type: 'error', text: work.failure }
     if (!item || !order.value) {
