@@ -147,7 +147,10 @@ export function useCheckIn() {
     show(closed)
     if (closed.status === 'RECEIVED') {
       ElMessage.success('本批衣物已完成入厂签收')
-      void pending.load()
+      // The bag that was searched for isn't in the list any more; others are.
+      const isSearched = keyword.value !== ''
+      keyword.value = ''
+      void (isSearched ? pending.search() : pending.load())
     } else {
       ElMessage.warning(`盘点完成，发现 ${closed.diff_count} 件交接差异`)
     }
