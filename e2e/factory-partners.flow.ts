@@ -117,9 +117,17 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
   await page.getByPlaceholder('最低 1.00').and(page.locator(':focus')).waitFor()
   await type(page, '200')
   await page.getByLabel('入账说明').fill('银行转账')
+  // A finger that rests on Enter leaves the question open.
+  const question = dialog(page, '确认手动入账')
+  await page.getByPlaceholder('最低 1.00').focus()
+  await page.keyboard.down('Enter')
+  await question.getByRole('button', { name: '确认入账' }).and(page.locator(':focus')).waitFor()
+  await page.keyboard.down('Enter')
+  await page.keyboard.up('Enter')
+  await question.getByRole('button', { name: '取消' }).click()
   const book = async () => {
     await dialog(page, '线下收款手动入账').getByRole('button', { name: '确认入账' }).click()
-    await dialog(page, '确认手动入账').getByRole('button', { name: '确认入账' }).click()
+    await question.getByRole('button', { name: '确认入账' }).click()
   }
   backend.misbehave({ path: 'laundry/factory/account/*/manual-recharge', how: 'lose-answer' })
   await book()

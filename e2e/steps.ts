@@ -51,6 +51,8 @@ export async function changeUser(page: Page, from: string, to: string): Promise<
   await page.getByRole('button', { name: from }).click()
   await page.getByText('退出登录').click()
   await page.getByRole('button', { name: '退出', exact: true }).click()
+  // The cursor goes to the password of who was here last, and takes along what is typed at that moment.
+  await page.locator('input:focus').waitFor()
   await page.getByPlaceholder('请输入账号', { exact: true }).fill(to)
   await page.getByPlaceholder('请输入登录密码').fill(everybodysPassword)
   await page.getByRole('button', { name: '登录', exact: true }).click()

@@ -40,6 +40,8 @@ export function guardAgainstScans(): void {
       if (key === ' ' && !isFirst && !field) refuse(event)
       return
     }
+    // A finger that rests on the key doesn't answer the question that it has just opened.
+    if (event.repeat && !isLongText(event.target)) return refuse(event)
     if (!endsCode) return
     if (!isTaken && field?.closest('textarea, [data-takes-scans]')) {
       isTaken = !isComposing
@@ -51,6 +53,9 @@ export function guardAgainstScans(): void {
   }
   addEventListener('keydown', check, { capture: true })
 }
+
+const isLongText = (target: EventTarget | null) =>
+  target instanceof HTMLElement && (target.matches('textarea') || target.isContentEditable)
 
 /** Others that listen at the window itself, as the checkout does, still hear of it. */
 function refuse(event: KeyboardEvent): void {
