@@ -1,5 +1,7 @@
+import { ElMessage } from 'element-plus'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { issueMemberCoupon } from '../api/coupons'
 import {
   getMemberInfo,
   getMemberOptions,
@@ -25,6 +27,7 @@ vi.mock('../core/usePermissionStore', () => ({
   }),
 }))
 vi.mock('../api/members')
+vi.mock('../api/coupons')
 
 const member = (member_id: number, balance = '0.00') =>
   ({ member_id, balance, mobile: `1380000000${member_id}` }) as Member
@@ -96,6 +99,16 @@ test('a profile is laid over what others wrote; its late answer brings back no b
   await members.reread(1, '')
   answer.resolve(member(1))
   expect([await saving, members.selected?.balance]).toEqual([true, '50.00'])
+})
+
+test('that a coupon may have been given is said until the next try', async () => {
+  const close = vi.fn()
+  vi.mocked(ElMessage).mockReturnValue({ close })
+  const saves = useProfileSaves(open())
+  const issue = () => saves.issueCoupon(member(1), 5, 'the same')
+  vi.mocked(issueMemberCoupon).mockRejectedValueOnce(new Error('网络连接失败')).mockResolvedValue()
+  expect([await issue(), close.mock.calls.length]).toEqual([false, 0])
+  expect([await issue(), close.mock.calls.length]).toEqual([true, 1])
 })
 
 test('the end of a number shows whose it is, not who has these digits elsewhere', async () => {

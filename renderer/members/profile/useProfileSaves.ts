@@ -1,9 +1,10 @@
-import { ElMessage } from 'element-plus'
+import { ElMessage, type MessageHandler } from 'element-plus'
 import { reactive, toRef } from 'vue'
 import { issueMemberCoupon } from '../../api/coupons'
 import { getMemberInfo, updateMember, updateMemberRemark, type Member, type MemberProfile } from '../../api/members'
 import { actOrFind, carryOut } from '../../common/carryOut'
 import { errorText } from '../../common/errorText'
+import { remind } from '../../common/remind'
 import { saveOver } from '../../common/saveOver'
 import { isRefusal } from '../../core/client'
 import type { Members } from '../useMembers'
@@ -55,21 +56,26 @@ export function useProfileSaves(members: Members) {
       busy: toRef(saving, 'memberOrRemark'),
     })
 
+  /** That a coupon may have been given; the next try knows better. */
+  let doubt: MessageHandler | undefined
+
   /** Without an answer the tab says whether the coupon is there; the number keeps another try from giving a second. */
   async function issueCoupon({ member_id }: Member, couponId: number, requestId: string): Promise<boolean> {
-    let done = ''
-    return carryOut({
+    let isIssued = true
+    const isAnswered = await carryOut({
       act: async () => {
+        doubt?.close()
         await issueMemberCoupon(couponId, member_id, requestId).catch(error => {
           if (isRefusal(error)) throw error
-          throw new Error(`${errorText(error, '发券失败')}；优惠券可能已发放，在本窗口重试不会重复发放`)
+          isIssued = false
+          doubt = remind(`${errorText(error, '发券失败')}；优惠券可能已发放，请核对优惠券列表后重试`, 'error')
         })
-        done = '优惠券已发放'
       },
       failure: '发券失败',
       busy: toRef(saving, 'coupon'),
-      reload: () => void members.showTab(member_id, '优惠券').then(() => done && ElMessage.success(done)),
+      reload: () => void members.showTab(member_id, '优惠券').then(() => isIssued && ElMessage.success('优惠券已发放')),
     })
+    return isAnswered && isIssued
   }
 
   return reactive({ saving, add, edit, editRemark, issueCoupon })
