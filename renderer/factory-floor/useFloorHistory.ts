@@ -55,7 +55,6 @@ export function useFloorHistory<Row>({
   })
 
   function show(): void {
-    stores.clear()
     void stores.refresh()
     void list.search()
   }
