@@ -130,7 +130,10 @@ test('whatever becomes of an answer, the dialog ends with what the books hold', 
 
   await press(page, '＋ 添加规格')
   backend.misbehave({ method: 'PUT', path: 'laundry/service/item/*', how: 'lose-answer' })
+  backend.misbehave({ path: 'laundry/service/price/options', how: '500-empty' })
   await page.getByLabel('新增规格名称').fill('中款')
+  await page.getByRole('button', { name: '添加', exact: true }).click()
+  await page.getByText('网络连接失败').waitFor()
   await page.getByRole('button', { name: '添加', exact: true }).click()
   await page.getByLabel('中款销售价').fill('80')
   backend.misbehave({ method: 'PUT', path: 'laundry/service/item/*', how: { gateway: 504 } })

@@ -7,9 +7,10 @@ import {
   renameServiceVariant,
   type ServiceVariant,
 } from '../../api/catalogue'
-import { actOrFind, carryOut } from '../../common/carryOut'
+import { carryOut } from '../../common/carryOut'
 import { confirmed } from '../../common/confirmThen'
 import { errorText } from '../../common/errorText'
+import { sureWrite } from '../../common/sureWrite'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import type { VariantPriceRow } from './priceMatrix'
 import type { Prices } from './usePrices'
@@ -35,6 +36,9 @@ export function useVariants(prices: Prices, { form, rows, newRow, isLocked, isSa
   const pendingNames = ref(0)
   const busy = computed(() => adding.value || removingId.value > 0 || pendingNames.value > 0)
   const adder = reactive({ isOpen: false, name: '', isSold: true })
+
+  /** An outage takes the look at the books along with the answer: then the next try finds what this one has done. */
+  const write = sureWrite()
 
   const list = () => (prices.options.data?.variants ?? []).filter(one => one.service_item_id === form.service_item_id)
   const setAll = (change: (variants: ServiceVariant[]) => ServiceVariant[]) => {
@@ -78,7 +82,7 @@ export function useVariants(prices: Prices, { form, rows, newRow, isLocked, isSa
     const storeId = form.store_id > 0 && adder.isSold && sellsInStores ? form.store_id : 0
     await carryOut({
       act: async () => {
-        const added = await actOrFind(
+        const added = await write(
           () => appendServiceVariant(form.service_item_id, name, storeId),
           async () =>
             (await readAgain()).find(one => one.variant_name === name && !known.some(({ id }) => id === one.id)),
@@ -121,7 +125,7 @@ export function useVariants(prices: Prices, { form, rows, newRow, isLocked, isSa
     if (row.name_error) return false
     if (name === row.variant_name && !row.name_unsure) return true
     try {
-      const { variant_name } = await actOrFind(
+      const { variant_name } = await write(
         () => renameServiceVariant(form.service_item_id, variant_id, name),
         async () => {
           row.name_unsure = true
@@ -165,7 +169,7 @@ export function useVariants(prices: Prices, { form, rows, newRow, isLocked, isSa
     if (isMeant) {
       await carryOut({
         act: async () => {
-          await actOrFind<unknown>(
+          await write<unknown>(
             () => removeServiceVariant(form.service_item_id, variant_id),
             async () => !(await readAgain()).some(({ id }) => id === variant_id) || undefined,
           )
