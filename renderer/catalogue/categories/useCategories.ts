@@ -14,7 +14,7 @@ import { useLoaded } from '../../common/useLoaded'
 import { useSelection } from '../../common/useSelection'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import { allOf, below, categoryLevel } from '../categoryTree'
-import { recordWriter } from '../recordWriter'
+import { recordWriter } from '../../common/recordWriter'
 
 /** What the tab finds as it was left. */
 export interface KeptCategories {

@@ -6,7 +6,7 @@ import { confirmed } from '../../common/confirmThen'
 import { errorText } from '../../common/errorText'
 import { useLatest } from '../../common/useLatest'
 import { usePermissionStore } from '../../core/usePermissionStore'
-import { allRows } from '../allRows'
+import { allRows } from '../../common/allRows'
 import {
   isPrice,
   makeWashPlan,

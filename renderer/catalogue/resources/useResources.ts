@@ -11,8 +11,8 @@ import { carryOut } from '../../common/carryOut'
 import { confirmThen } from '../../common/confirmThen'
 import { usePagedList } from '../../common/usePagedList'
 import { usePermissionStore } from '../../core/usePermissionStore'
-import { allRows } from '../allRows'
-import { recordWriter } from '../recordWriter'
+import { allRows } from '../../common/allRows'
+import { recordWriter } from '../../common/recordWriter'
 import { resourceForm, type ResourceForm, resourceKinds, resourcePayload } from './resourceKinds'
 
 /** Rows a page: attributes have a size of their own. */

@@ -2,6 +2,7 @@ import type {
   ClientCombination,
   ClientCombinationNames,
   ClientServiceRule,
+  FactoryMappingInput,
   FactoryMappingItem,
   FactoryServiceMapping,
   OfferedPrice,
@@ -30,6 +31,13 @@ export const soldIds = (sold: ClientCombination): ClientCombination => ({
   client_variant_id: sold.client_variant_id,
   client_wash_method_id: sold.client_wash_method_id,
   client_service_level_id: sold.client_service_level_id,
+})
+
+export const mappingInput = (mapping: FactoryServiceMapping): FactoryMappingInput => ({
+  ...soldIds(mapping),
+  price_plan_item_id: mapping.price_plan_item_id ?? 0,
+  status: Number(mapping.status),
+  remark: mapping.remark ?? '',
 })
 
 export const priceChoice = (price: OfferedPrice): PriceChoice => ({

@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import {
+  addFactoryMapping,
   deleteFactoryMapping,
   editFactoryMapping,
   type FactoryCustomerStore,
@@ -8,10 +9,11 @@ import {
   getFactoryMappings,
 } from '../../api/partnerships'
 import { confirmThen } from '../../common/confirmThen'
+import { recordWriter } from '../../common/recordWriter'
 import { useLoaded } from '../../common/useLoaded'
 import { usePagedList } from '../../common/usePagedList'
 import { failure } from '../failure'
-import { priceChoice, soldIds } from './mappingRules'
+import { mappingInput, priceChoice } from './mappingRules'
 
 /** What a partner store sells, and which price counts for it; for one opening of the drawer. */
 export function useMappings({ partner_id, status }: FactoryCustomerStore) {
@@ -29,17 +31,22 @@ export function useMappings({ partner_id, status }: FactoryCustomerStore) {
 
   const reload = () => Promise.all([list.refresh(), options.load()])
 
+  /** For the form of the given one, or of a new one. */
+  const writer = (mapping?: FactoryServiceMapping) =>
+    recordWriter(mapping?.id ?? 0, mapping ? mappingInput(mapping) : {}, {
+      read: async () => {
+        const { data } = await getFactoryMappings(partner_id, { page: 1, limit: 10_000 })
+        return new Map(data.map(one => [one.id, mappingInput(one)]))
+      },
+      add: input => addFactoryMapping(partner_id, input),
+      edit: (id, input) => editFactoryMapping(partner_id, id, input),
+    })
+
   const disable = (mapping: FactoryServiceMapping) =>
     confirmThen({
       title: '停用服务映射',
       text: `停用“${mapping.client_service_name}”的服务映射？后续衣物将无法按此映射送厂。`,
-      act: () =>
-        editFactoryMapping(partner_id, mapping.id, {
-          ...soldIds(mapping),
-          price_plan_item_id: mapping.price_plan_item_id ?? 0,
-          status: 0,
-          remark: mapping.remark ?? '',
-        }),
+      act: () => writer(mapping)({ ...mappingInput(mapping), status: 0 }),
       done: '服务映射已停用',
       failure,
       reload,
@@ -70,6 +77,7 @@ export function useMappings({ partner_id, status }: FactoryCustomerStore) {
     edit: (mapping: FactoryServiceMapping) => void (edited.value = { mapping }),
     isMappingMany: ref(false),
     reload,
+    writer,
     disable,
     remove,
   })

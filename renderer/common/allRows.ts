@@ -1,4 +1,4 @@
-import type { PageQuery } from '../common/usePagedList'
+import type { PageQuery } from './usePagedList'
 import type { PageResult } from '../core/client'
 
 /** A list whole, page after page. */

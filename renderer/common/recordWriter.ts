@@ -1,6 +1,6 @@
-import { isAsTyped } from '../common/isAsTyped'
-import { changesToWrite } from '../common/saveOver'
-import { sureWrite } from '../common/sureWrite'
+import { isAsTyped } from './isAsTyped'
+import { changesToWrite } from './saveOver'
+import { sureWrite } from './sureWrite'
 
 interface Records<Body> {
   /** All that are stored now, by their ids. */
@@ -13,7 +13,11 @@ interface Records<Body> {
  * For one dialog, which was filled from a list of any age: only what was edited goes over the record as it is now, or
  * an extra would cost again what it cost this morning. Id 0 is a new one. Without an answer it looks what is stored.
  */
-export function recordWriter<Body extends object>(id: number, filled: Body, { read, add, edit }: Records<Body>) {
+export function recordWriter<Body extends object>(
+  id: number,
+  filled: Partial<Body>,
+  { read, add, edit }: Records<Body>,
+) {
   const write = sureWrite()
   return async (typed: Body): Promise<unknown> => {
     const now = id ? (await read()).get(id) : undefined
