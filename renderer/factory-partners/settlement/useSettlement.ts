@@ -33,15 +33,16 @@ export function useSettlement() {
   )
   const isKnown = computed(() => !!accounts.answered && !accounts.loading && !accounts.failure)
 
-  /** Whose log is shown; 0: nobody's. */
-  const traced = ref(0)
+  /** Whose log is shown. */
+  const traced = shallowRef<FactoryPrepaidAccount | null>(null)
+  const tracedId = computed(() => traced.value?.id ?? 0)
   const change = ref<FactoryAccountChangeType | ''>('CONSUME')
-  const logs = usePagedList(query => getFactoryAccountLogs(traced.value, { ...query, change_type: change.value }), {
+  const logs = usePagedList(query => getFactoryAccountLogs(tracedId.value, { ...query, change_type: change.value }), {
     limit: 10,
     failure: '流水加载失败',
   })
   // What was loaded or is on its way belongs to the account and the kind that were chosen before.
-  watch([traced, change, section], ([id, type, shown], [formerId, formerType]) => {
+  watch([tracedId, change, section], ([id, type, shown], [formerId, formerType]) => {
     const isOther = id !== formerId || type !== formerType
     if (isOther) logs.clear()
     if (id && shown === 'logs') void logs.load(isOther ? 1 : logs.page)
@@ -49,20 +50,20 @@ export function useSettlement() {
   watch(
     () => accounts.answered,
     page => {
-      if (page && !page.data?.some(({ id }) => id === traced.value)) traced.value = 0
+      if (page && !page.data?.some(({ id }) => id === tracedId.value)) traced.value = null
     },
   )
 
   const opened = shallowRef<FactoryPrepaidAccount | null>(null)
-  function trace({ id }: FactoryPrepaidAccount): void {
+  function trace(account: FactoryPrepaidAccount): void {
     opened.value = null
     logs.clear()
     section.value = 'logs'
-    traced.value = id
+    traced.value = account
   }
 
   onWorkplaceChange(() => {
-    traced.value = 0
+    traced.value = null
     opened.value = null
     accounts.clear()
     void accounts.load(1)
@@ -89,7 +90,9 @@ export function useSettlement() {
     status,
     accounts,
     isKnown,
-    traced,
+    tracedId,
+    /** Its log keeps its name when the list has failed. */
+    traceable: computed(() => (accounts.rows.length || !traced.value ? accounts.rows : [traced.value])),
     change,
     logs,
     opened,
@@ -99,7 +102,7 @@ export function useSettlement() {
       status.value = chosen
       return accounts.search()
     },
-    chooseAccount: (id: number) => void (traced.value = id),
+    chooseAccount: (id: number) => void (traced.value = accounts.rows.find(one => one.id === id) ?? traced.value),
     chooseChange: (type: FactoryAccountChangeType | '') => void (change.value = type),
     open: (account: FactoryPrepaidAccount) => void (opened.value = account),
     reset,
