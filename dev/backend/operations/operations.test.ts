@@ -24,7 +24,7 @@ const leg = (at: number, amount: string) => ({
 
 test('a payment or refund belongs to the second in which it succeeded, and to one span only', () => {
   const { state } = backend
-  const order = addOrder(state, { services: ['西裤'], progress: 'new', hoursAgo: 2000 })
+  const order = addOrder(state, { services: ['西裤'], progress: 'new', hoursAgo: 20_000 })
   const time = order.create_time + 500 * 3600 + 7
   recordPayments(state, order, [leg(1, order.payable_amount)], 'PICKUP', time)
   order.payments[0]!.trade_id = 1
