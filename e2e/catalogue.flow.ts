@@ -152,7 +152,9 @@ test('whatever becomes of an answer, the dialog ends with what the books hold', 
   expect(names()).toEqual(['短款', '长款'])
   expect(await page.getByLabel('短款销售价').inputValue()).toBe('77')
 
-  // Another scope asks before the price is lost; refused, nothing is stored.
+  // The mouse's back button and another scope ask before the price is lost; refused, nothing is stored.
+  await page.evaluate(() => history.back())
+  await press(page, '留下')
   await choose(page, '价格范围', '商户统一价')
   await press(page, '继续编辑')
   backend.misbehave({ method: 'POST', path: 'laundry/service/price', how: { refuse: '价格正在审核' } })

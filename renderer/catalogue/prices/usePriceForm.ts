@@ -5,6 +5,7 @@ import { carryOut } from '../../common/carryOut'
 import { confirmed } from '../../common/confirmThen'
 import { errorText } from '../../common/errorText'
 import { useLatest } from '../../common/useLatest'
+import { useLeaveQuestion } from '../../common/useLeaveQuestion'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import { allRows } from '../../common/allRows'
 import {
@@ -260,10 +261,12 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
     })
   }
 
+  const isUnsaved = () => isChanged() || variants.hasUnsavedNames()
+  useLeaveQuestion(() => (isUnsaved() ? '价格或规格名称尚未保存。' : ''))
+
   /** Before Escape or the cross closes the dialog. */
   async function closePriceForm(close: () => void): Promise<void> {
     if (busy.value) return
-    const isLost = isChanged() || variants.hasUnsavedNames()
     const question = {
       title: '关闭价格编辑',
       text: '价格或规格名称尚未保存，关闭将放弃这些修改。',
@@ -271,7 +274,7 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
       no: '继续编辑',
       danger: true,
     }
-    if (!isLost || (await confirmed(question))) close()
+    if (!isUnsaved() || (await confirmed(question))) close()
   }
 
   return reactive({
