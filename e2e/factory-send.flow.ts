@@ -91,4 +91,15 @@ test('garments that were not sent stay chosen, and take the price that is read a
   await page.getByText('工厂暂停接单。请先查看“待确认发厂”，确认没有生成加工单后再重试').waitFor()
   await page.getByRole('complementary').getByText('¥99.00').waitFor()
   expect(state.factoryOrders.some(({ status }) => status === 'DRAFT')).toBe(false)
+
+  // The bag is made after the clerk was told of a failure. Confirmed again, it is that one that goes.
+  misbehave({ method: 'POST', path: 'laundry/factory/order', how: { lostThenDone: 1000 } })
+  await press(page, '确认送厂')
+  await press(page, '已交出，确认送厂')
+  await page.getByText(/^网络连接失败。请先查看/).waitFor()
+  await expect.poll(() => state.factoryOrders.at(-1)!.status).toBe('DRAFT')
+  await press(page, '确认送厂')
+  await press(page, '已交出，确认送厂')
+  await page.getByText('送厂已确认').waitFor()
+  expect(state.factoryOrders.at(-1)).toMatchObject({ status: 'SENT', items: [{ garment: coat }] })
 })

@@ -5,27 +5,33 @@ import {
   getSourceFactoryOrders,
   sendSourceFactoryOrder,
 } from '../../api/factorySend'
-import { actOrFind } from '../../common/carryOut'
+import { sureWrite } from '../../common/sureWrite'
 import type { SendSelection } from './selection'
 
-/** Without an answer, the newest drafts are looked through for these very garments: no other order can hold them. */
-export const createBag = (garments: SendSelection): Promise<FactoryOrder> => {
-  const [first] = garments
-  return actOrFind(
-    () =>
-      createSourceFactoryOrder(
-        first?.factory_partner_id ?? 0,
-        garments.map(({ id }) => id),
-      ),
-    async () => {
-      const query = { page: 1, limit: 20, source_store_id: first?.store_id ?? 0, status: 'DRAFT' } as const
-      const codes = new Set(garments.map(({ item_code }) => item_code))
-      return (await getSourceFactoryOrders(query)).data.find(({ item_count, source_orders }) => {
-        const items = source_orders.flatMap(order => order.items)
-        return Number(item_count) === codes.size && items.every(({ item_code }) => codes.has(item_code))
-      })
-    },
-  )
+/**
+ * Without an answer, the newest drafts are looked through for these very garments: no other order can hold them. So
+ * they are when the bag is confirmed again and refused, since the first attempt may have made it after all.
+ */
+export function bagMaker() {
+  const write = sureWrite()
+  return (garments: SendSelection): Promise<FactoryOrder> => {
+    const [first] = garments
+    return write(
+      () =>
+        createSourceFactoryOrder(
+          first?.factory_partner_id ?? 0,
+          garments.map(({ id }) => id),
+        ),
+      async () => {
+        const query = { page: 1, limit: 20, source_store_id: first?.store_id ?? 0, status: 'DRAFT' } as const
+        const codes = new Set(garments.map(({ item_code }) => item_code))
+        return (await getSourceFactoryOrders(query)).data.find(({ item_count, source_orders }) => {
+          const items = source_orders.flatMap(order => order.items)
+          return Number(item_count) === codes.size && items.every(({ item_code }) => codes.has(item_code))
+        })
+      },
+    )
+  }
 }
 
 /** Whatever the answer was: an order that is on its way was sent. */

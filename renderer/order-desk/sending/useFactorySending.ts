@@ -9,7 +9,7 @@ import { useLoaded } from '../../common/useLoaded'
 import { usePagedList } from '../../common/usePagedList'
 import { useAuthStore } from '../../core/useAuthStore'
 import type { OrderDesk } from '../useOrderDesk'
-import { createBag, sendBag } from './deeds'
+import { bagMaker, sendBag } from './deeds'
 import { factorySendTotalCents, formatFactorySendCents } from './selection'
 import { useWaitingGarments } from './useWaitingGarments'
 
@@ -32,6 +32,7 @@ export function useFactorySending(desk: OrderDesk) {
   )
   const viewed = shallowRef<FactoryOrder | null>(null)
   const submitting = ref(false)
+  const createBag = bagMaker()
 
   let isLeft = false
   onScopeDispose(() => (isLeft = true))
