@@ -81,6 +81,7 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   misbehave({ path: 'laundry/conveyor/rack', how: { late: 400 } })
   await press(page, '确认分配挂位')
   await press(page, '找衣定位')
+  await card.locator('[aria-busy="false"]').waitFor()
   await page
     .getByText(/^挂位分配成功/)
     .last()
