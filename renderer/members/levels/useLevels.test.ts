@@ -27,18 +27,18 @@ test('an edited level keeps the discount and the benefits that others gave it me
   stored.mockResolvedValue([gold])
   const levels = await open()
   stored.mockResolvedValue([{ ...gold, discount_percent: 85, level_benefits: { free: 2 } }])
-  expect(await levels.edit(gold, { remark: '满两千' })).toBe(true)
+  expect(await levels.saver(gold)({ ...typed, remark: '满两千' })).toBe(true)
   const written = { ...typed, remark: '满两千', discount_percent: 85, level_benefits: { free: 2 }, level_gifts: {} }
   expect(editLaundryMemberLevel).toHaveBeenCalledWith(3, written)
 })
 
 test('a level that was made without an answer is found at the second try', async () => {
   stored.mockResolvedValue([])
-  const make = (await open()).maker()
+  const save = (await open()).saver()
   vi.mocked(addLaundryMemberLevel)
     .mockRejectedValueOnce(new ApiError('网络连接失败'))
     .mockRejectedValueOnce(new ApiError('等级名称已存在', 400, undefined, 200))
-  expect(await make(typed)).toBe(false)
+  expect(await save(typed)).toBe(false)
   stored.mockResolvedValue([gold])
-  expect(await make(typed)).toBe(true)
+  expect(await save(typed)).toBe(true)
 })
