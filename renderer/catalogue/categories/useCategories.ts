@@ -53,7 +53,7 @@ export function useCategories(kept: KeptCategories) {
   const matches = computed(() => {
     const children = node.value ? below(node.value) : all.value
     const offered = children.length || !node.value ? children : [node.value]
-    const keyword = applied.keyword.toLowerCase()
+    const keyword = applied.keyword.trim().toLowerCase()
     return offered
       .filter(({ category_name }) => category_name.toLowerCase().includes(keyword))
       .filter(({ status }) => applied.status === '' || status === applied.status)
