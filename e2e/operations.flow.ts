@@ -32,13 +32,16 @@ test('a shift is closed and begun once, whatever becomes of the answers and at w
   const before = ofStore().length
   await openShifts(page)
 
-  // Nobody knows what became of it: who leaves sees the truth, and so does who looks again.
+  // Nobody knows what became of it: who leaves sees the truth, also when looking again has failed.
   backend.misbehave({ path: 'laundry/store/21/shift/*/close', how: 'lose-answer' })
   await tryToClose()
   await scan(page, 'LI00012345')
   await press(page, '确认交班')
   await dialog.getByText(/请刷新预览核实班次结果后再操作。/).waitFor()
   expect(await dialog.getByRole('button', { name: '确认交班' }).isDisabled()).toBe(true)
+  backend.misbehave({ path: 'laundry/store/21/shift/*/preview', how: '500-envelope' })
+  await press(page, '刷新预览')
+  await dialog.getByText('服务器开小差了，请稍后再试').waitFor()
   await page.keyboard.press('Escape')
   await isClosed()
 
@@ -70,12 +73,22 @@ test('a shift is closed and begun once, whatever becomes of the answers and at w
   await shown.getByText('备注：晚班').waitFor()
   expect(ofStore()).toHaveLength(before + 2)
 
-  // Nothing takes the dialog away while the answer is awaited.
-  backend.misbehave({ path: 'laundry/store/21/shift/*/close', how: { late: 600 } })
+  // Nothing takes the dialog away while the answer is awaited. What was asked before the closing comes too late.
+  backend.misbehave({ path: 'laundry/store/access', how: { late: 1000 } })
+  backend.misbehave({ path: 'laundry/store/21/shift/*/preview', how: { late: 0 } })
+  backend.misbehave({ path: 'laundry/store/21/shift/*/preview', how: { late: 2500 } })
+  let previews = 0
+  const asked = page.waitForRequest(request => request.url().endsWith('/preview') && ++previews === 2)
+  await press(page, '刷新数据')
   await tryToClose()
+  const earlier = await asked
+  backend.misbehave({ path: 'laundry/store/21/shift/*/close', how: { late: 600 } })
   await press(page, '确认交班')
   await page.keyboard.press('Escape')
   expect(await dialog.isVisible()).toBe(true)
+  await isClosed()
+  await earlier.response()
+  await page.waitForTimeout(100)
   await isClosed()
 })
 

@@ -42,7 +42,10 @@ export function useShifts() {
     if (may('laundry_shift_list') && auth.currentStoreId) await history.load(page)
   }
 
+  /** What is still being read is older. */
   function show(shift: ShiftRecord | null, statement?: ShiftStatement): void {
+    drop()
+    failure.value = ''
     current.value = statement?.status === 'CLOSED' ? null : shift
     preview.value = statement?.is_snapshot ? undefined : statement
     result.value = statement?.is_snapshot ? statement : current.value ? undefined : result.value
@@ -96,8 +99,8 @@ export function useShifts() {
       show(shift)
       ElMessage.success('班次已开始')
     } catch (error) {
+      if (here === visit.value) await loadCurrent()
       if (here !== visit.value) return ''
-      await loadCurrent()
       if (!current.value) return failureText(error)
       // One runs: begun at another till, or here, and only the answer was lost.
       if (isRefusal(error)) ElMessage.error(failureText(error))
