@@ -20,7 +20,10 @@ export function useGrowingRows<Row>(list: Pick<PagedList<Row>, 'rows' | 'loading
   const { pause, resume } = useRafFn(
     () => {
       count.value += portion
-      if (count.value >= list.rows.length) pause()
+      if (count.value < list.rows.length) return
+      // A quiet refresh can bring more.
+      count.value = Infinity
+      pause()
     },
     { immediate: false },
   )
