@@ -55,15 +55,16 @@ test('ten garments are put in their places with scanner and keyboard, and go to 
   await page.getByText('上一件尚未处理完，请重新扫描').waitFor()
   await pickup.getByText('1/10 件').waitFor()
   expect(await pickup.getByLabel('扫描衣物').inputValue()).toBe('')
+  backend.misbehave({ path: 'laundry/order/*/payment/record', how: 'lose-answer' })
+  await pickup.getByRole('button', { name: '取衣补款' }).click()
+  await page.getByRole('button', { name: '确认已收款并登记' }).dblclick()
+  await pickup.getByText('已结清').waitFor()
+  // The question of the money has taken the cursor along; the next code finds its field all the same.
   for (const [at, code] of codesOf(order).entries()) {
     await expect.poll(() => pickup.getByLabel('扫描衣物').getAttribute('aria-busy')).toBe('false')
     await scan(page, code)
     await pickup.getByText(`${at + 1}/10 件`).waitFor()
   }
-  backend.misbehave({ path: 'laundry/order/*/payment/record', how: 'lose-answer' })
-  await pickup.getByRole('button', { name: '取衣补款' }).click()
-  await page.getByRole('button', { name: '确认已收款并登记' }).dblclick()
-  await pickup.getByText('已结清').waitFor()
   backend.misbehave({ path: 'laundry/order/*/complete', how: 'lose-answer' })
   await press(page, '全部核验，确认取衣')
   await page.getByText('全部衣物已核验，订单取衣完成').waitFor()
@@ -112,9 +113,12 @@ test('an order is found, and what is done with it is done once, whatever becomes
 
   // Cancelled without an answer: the refund is told all the same.
   await page.getByLabel('客户姓名').fill('')
-  await page.getByPlaceholder('订单号').fill(paid.order_no)
-  await press(page, '搜索')
-  await page.getByText('共 1 条').waitFor()
+  await page.getByPlaceholder('订单号').click()
+  for (const order of [other, paid]) {
+    await scan(page, order.order_no)
+    await page.getByText('共 1 条').waitFor()
+    await rowOf(order).waitFor()
+  }
   await press(page, '扫码查衣')
   await scan(page, codesOf(paid)[1] ?? '')
   backend.misbehave({ path: 'laundry/order/*/cancel', how: 'lose-answer' })

@@ -2,7 +2,8 @@
 const scannerPause = 70
 const shortestCode = 6
 
-const typable = 'input:not([type="checkbox"], [type="radio"], [readonly]), textarea'
+/** Fields that a text can be typed into. */
+export const typable = 'input:not([type="checkbox"], [type="radio"], [readonly]), textarea'
 
 /** A date would read a code as a day some thousand years from now. */
 const figures = '[inputmode], [type="number"], [type="tel"], .el-date-editor input'
