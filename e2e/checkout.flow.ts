@@ -31,6 +31,11 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await page.keyboard.press('Enter')
   await scan(page, 'L1:VF7LDX:LI8X4K2M9P7Q')
   await page.waitForTimeout(reading)
+  // Nor does an Enter that is for the question whether to leave.
+  await page.evaluate(() => history.back())
+  await page.getByRole('dialog', { name: '离开当前页面' }).locator(':focus').press('Enter')
+  await press(page, '留下')
+  await page.waitForTimeout(reading)
   expect(orders).toHaveLength(before)
   await page.keyboard.press('Enter')
   await page.getByRole('dialog', { name: '收款登记成功' }).waitFor()

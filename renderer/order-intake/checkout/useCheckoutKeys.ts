@@ -29,7 +29,7 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
 
   function press(event: KeyboardEvent): void {
     const { isFirst, endsCode } = recognise(event)
-    if (!checkout.paymentDrawer) return
+    if (!checkout.paymentDrawer || isForAnother(event.target)) return
     if (event.key === 'Enter') {
       if (endsCode) takeCodeBack()
       const isMeant = !endsCode && !event.repeat && !event.ctrlKey && !typesWords && event.timeStamp >= readAt
@@ -69,6 +69,12 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
   }
 
   useEventListener(window, 'keydown', press, { capture: true })
+}
+
+/** What came up over the checkout, such as the question whether to leave it, has the keys for itself. */
+function isForAnother(target: EventTarget | null): boolean {
+  const dialog = target instanceof Element ? target.closest('[role="dialog"]') : null
+  return dialog !== null && !dialog.querySelector('.checkout-body')
 }
 
 /** A button that has the focus, and isn't pressed already. */
