@@ -106,4 +106,24 @@ test('a held order outlives the program, comes back at the present price and bec
   await page.getByLabel('散客手机号').and(page.locator(':focus')).press('Enter')
   await customerCard(page).getByText('13700000003 · 散客').waitFor()
   expect(await customerCard(page).innerText()).toContain('散客（散客）')
+
+  // A search that answers late neither takes its member nor puts its number in place of the one typed meanwhile.
+  const member = backend.state.members.find(({ site_id }) => site_id === 102)!
+  await customerCard(page).press('Enter')
+  for (const [searched = '', typed = ''] of [
+    [member.mobile, '13700000004'],
+    ['13700000005', '13700000006'],
+  ]) {
+    await page.getByRole('tab', { name: '选择会员' }).click()
+    await page.getByRole('option').first().waitFor()
+    backend.misbehave({ path: 'laundry/member', how: { late: 1000 } })
+    const answered = page.waitForResponse(answer => answer.url().includes(searched))
+    await page.getByLabel('搜索会员').fill(searched)
+    await page.getByLabel('搜索会员').press('Enter')
+    await page.getByRole('tab', { name: '散客开单' }).click()
+    await page.getByLabel('散客手机号').fill(typed)
+    await answered
+  }
+  await page.getByLabel('散客手机号').press('Enter')
+  await customerCard(page).getByText('13700000006 · 散客').waitFor()
 })
