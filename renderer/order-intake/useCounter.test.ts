@@ -4,7 +4,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { createApp, defineComponent, h } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { getEligibleMarketingEntitlements, getOrderCatalog, type OrderCatalog } from '../api/catalogue'
-import { convertHold, getHold, saveHold, type OrderHold } from '../api/holds'
+import { convertHold, getHold, getHoldPage, saveHold, type OrderHold } from '../api/holds'
 import { getMemberInfo } from '../api/members'
 import { getOrderSettings } from '../api/orderSettings'
 import { getAccessibleStores, type AccessibleStore } from '../api/stores'
@@ -52,7 +52,7 @@ let close = () => {}
 async function openCounter(address = '/order-create') {
   const pinia = createPinia()
   setActivePinia(pinia)
-  const keys = ['hold_add', 'hold_edit', 'hold_info', 'hold_convert', 'coupon_options']
+  const keys = ['hold_add', 'hold_edit', 'hold_info', 'hold_list', 'hold_convert', 'coupon_options']
   usePermissionStore().setMenus([{ menu_key: '', auth: keys.map(key => `laundry_order_${key}`) }])
   const router = createRouter({
     history: createMemoryHistory(),
@@ -367,7 +367,7 @@ describe('a hold', () => {
 
   test('leaves the counter free for the next customer', async () => {
     const { order } = await hold()
-    expect(saveHold).toHaveBeenCalledWith(expect.objectContaining({ member_id: 7, estimated_amount: '8.00' }), 0)
+    expect(saveHold).toHaveBeenCalledWith(expect.objectContaining({ member_id: 7, estimated_amount: '8.00' }))
     expect([order.items, order.hasCustomer, order.orderRemark]).toEqual([[], false, ''])
     expect(getOrderCatalog).toHaveBeenLastCalledWith(3, 0)
     expect(clerk.reads).toEqual(['挂单 G6 已保存，可在挂单管理中恢复', '营销权益未被锁定，恢复挂单后需要重新选择'])
@@ -413,6 +413,23 @@ describe('a hold', () => {
     plain.answer(catalog)
     await holding
     expect([order.memberId, clerk.reads.at(-1)]).toEqual([7, '挂单 G7 已保存，可在挂单管理中恢复'])
+  })
+
+  test('that got no answer is found, not made a second time', async () => {
+    const { order, customer, holds } = await openCounter()
+    await customer.confirmGuestSelection('李', '13900000000')
+    order.items = [shirtAt('10.00')]
+    vi.mocked(saveHold).mockRejectedValue(new ApiError('网络连接失败'))
+    vi.mocked(getHoldPage).mockRejectedValueOnce(new ApiError('网络连接失败'))
+    await holds.holdCurrentOrder()
+    expect([order.items.length, clerk.reads.at(-1)]).toEqual([1, '网络连接失败'])
+
+    const other = held({ id: 5, draft: { remark: '', items: [] } })
+    vi.mocked(getHoldPage).mockResolvedValue({ data: [other, held()], total: 2, counts: {} })
+    vi.mocked(getHold).mockImplementation(async id => (id === 5 ? other : held()))
+    await holds.holdCurrentOrder()
+    expect([order.items.length, clerk.reads.at(-1)]).toEqual([0, '挂单 G6 已保存，可在挂单管理中恢复'])
+    expect(saveHold).toHaveBeenCalledTimes(1)
   })
 
   test('that may be an order already lets go of what is put into the emptied basket', async () => {

@@ -1,12 +1,14 @@
 import { getCurrentScope, ref, watch } from 'vue'
-import { convertHold, getHold, saveHold } from '../api/holds'
+import { convertHold, getHold, saveHold, type HoldSavePayload, type OrderHold } from '../api/holds'
 import { getMemberInfo } from '../api/members'
 import { createLaundryOrder, type LaundryOrder, type OrderCreatePayload } from '../api/orders'
+import { actOrFind } from '../common/carryOut'
 import { errorText } from '../common/errorText'
 import { isRefusal } from '../core/client'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
 import { holdPayload, restoreItems } from './holdDraft'
+import { findHold } from './holds/findHold'
 import type { useCatalogue } from './useCatalogue'
 import type { useCustomer } from './useCustomer'
 
@@ -65,7 +67,7 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     try {
       const { attributes } = state.catalogue.value
       const payload = holdPayload(state.inHand.value, attributes, state.totals.value.payableCents)
-      const { hold_no } = await saveHold(payload, state.activeHoldId.value)
+      const { hold_no } = await putAside(payload)
       state.activeHoldId.value = 0
       state.orderRemark.value = ''
       customer.resetCustomer()
@@ -73,6 +75,23 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     } catch (error) {
       messages.tell('error', errorText(error, '挂单失败'))
     }
+  }
+
+  let mayBeHeld = false
+
+  /**
+   * Nothing tells a repetition from a second hold, and each of two could become an order. So a new one is looked for
+   * when its answer was lost, and before it is sent again.
+   */
+  async function putAside(basket: HoldSavePayload): Promise<OrderHold> {
+    if (state.activeHoldId.value) return saveHold(basket, state.activeHoldId.value)
+    const canFind = can('laundry_order_hold_list') && can('laundry_order_hold_info')
+    const find = async () => (canFind ? findHold(basket) : undefined)
+    const earlier = mayBeHeld ? await find() : undefined
+    mayBeHeld = true
+    const hold = earlier ?? (await actOrFind(() => saveHold(basket), find))
+    mayBeHeld = false
+    return hold
   }
 
   /** Takes a hold up again, whole or not at all. True when it is in the basket. */
