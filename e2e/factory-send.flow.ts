@@ -31,6 +31,9 @@ test('a bag of twelve, ticked and scanned, goes to its factory once, whatever be
   await page.getByText('共 9 件').waitFor()
   await page.getByLabel('全选或取消当前页可送厂衣物').click()
   await expect.poll(() => page.getByRole('checkbox', { checked: true }).count()).toBe(10)
+  // A customer comes in, and the bag lies there half filled.
+  await tab('洗衣订单').click()
+  await tab('送厂代洗').click()
   await press(page, '扫码加入')
   await hasCursor(page.getByLabel('扫描衣物'))
   misbehave({ path: 'laundry/order/scan/resolve', how: { late: 400 } })

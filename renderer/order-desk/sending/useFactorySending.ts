@@ -1,4 +1,5 @@
 import { ElMessage } from 'element-plus'
+import { storeToRefs } from 'pinia'
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { type FactoryOrder, getFactorySendOptions, getSourceFactoryOrders } from '../../api/factorySend'
 import { confirmed } from '../../common/confirmThen'
@@ -11,6 +12,7 @@ import { useAuthStore } from '../../core/useAuthStore'
 import type { OrderDesk } from '../useOrderDesk'
 import { bagMaker, sendBag } from './deeds'
 import { factorySendTotalCents, formatFactorySendCents } from './selection'
+import { useNextBagStore } from './useNextBagStore'
 import { useWaitingGarments } from './useWaitingGarments'
 
 export type SendSection = 'waiting' | 'draft' | 'history'
@@ -31,7 +33,7 @@ export function useFactorySending(desk: OrderDesk) {
     { limit: 20, failure: '送厂单加载失败', keepRows: true },
   )
   const viewed = shallowRef<FactoryOrder | null>(null)
-  const submitting = ref(false)
+  const { submitting } = storeToRefs(useNextBagStore())
   const createBag = bagMaker()
 
   let isLeft = false

@@ -1,5 +1,6 @@
 import { ElMessage } from 'element-plus'
-import { computed, reactive, shallowRef, watch } from 'vue'
+import { storeToRefs } from 'pinia'
+import { computed, reactive, watch } from 'vue'
 import { type FactorySendItem, getFactoryWaitSendItems } from '../../api/factorySend'
 import { errorText } from '../../common/errorText'
 import { usePagedList } from '../../common/usePagedList'
@@ -14,6 +15,7 @@ import {
   toggleFactorySendPage,
   without,
 } from './selection'
+import { useNextBagStore } from './useNextBagStore'
 
 /** The garments that wait for their factory, and those of them that go into the next bag. */
 export function useWaitingGarments() {
@@ -30,7 +32,7 @@ export function useWaitingGarments() {
     { limit: 20, failure: '待送厂衣物加载失败', keepRows: true },
   )
 
-  const selected = shallowRef<SendSelection>([])
+  const { garments: selected } = storeToRefs(useNextBagStore())
   const ids = computed(() => new Set(selected.value.map(({ id }) => id)))
   const selectable = computed(() => list.rows.filter(({ can_create }) => can_create))
   const has = ({ id }: FactorySendItem) => ids.value.has(id)
@@ -47,9 +49,10 @@ export function useWaitingGarments() {
     }
   }
 
+  /** For the store that is entered. */
   function clear(): void {
     Object.assign(filters, { keyword: '', partnerId: 0 })
-    selected.value = []
+    selected.value = selected.value.filter(({ store_id }) => store_id === auth.currentStoreId)
     list.clear()
   }
 
