@@ -5,7 +5,7 @@ test('a row is found on whichever page it stands, and none is read in vain', asy
   const read: number[] = []
   const getPage = async (page: number) => {
     read.push(page)
-    return { data: [page * 10, page * 10 + 1], total: 6, last_page: 3 }
+    return { data: [page * 10, page * 10 + 1], total: 6 }
   }
   expect(await findRow(getPage, row => row === 21)).toBe(21)
   expect(await findRow(getPage, row => row === 99)).toBeUndefined()

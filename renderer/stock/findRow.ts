@@ -5,11 +5,11 @@ export async function findRow<Row>(
   getPage: (page: number) => Promise<PageResult<Row>>,
   isMeant: (row: Row) => boolean,
 ): Promise<Row | undefined> {
-  for (let page = 1, last = 1; page <= last; page++) {
-    const answer = await getPage(page)
-    const found = answer.data.find(isMeant)
-    if (found) return found
-    last = answer.last_page ?? 1
+  for (let page = 1, read = 0; ; page++) {
+    const { data, total } = await getPage(page)
+    const found = data.find(isMeant)
+    read += data.length
+    // Not every list says which page is its last.
+    if (found || !data.length || read >= total) return found
   }
-  return undefined
 }
