@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { onShelf } from '../dev/backend/stock/books'
 import { openProgram } from './flow'
 import type { Program } from './program'
-import { openScreen, type } from './steps'
+import { openScreen, scan, type } from './steps'
 
 let program: Program
 
@@ -20,10 +20,12 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
 
   const before = ['柔顺剂', '裤夹', '彩漂粉'].map(name => there(name))
   for (const name of ['柔顺剂', '裤夹', '彩漂粉']) {
+    // The scanner is there before the goods of the next pages, and one label is unknown.
+    if (name === '裤夹') backend.misbehave({ path: 'laundry/stock/balance/21', how: { late: 1500 } })
     await open('入库').press('Enter')
     await page.getByPlaceholder('选择商品').and(page.locator(':focus')).waitFor()
-    await page.keyboard.type(item(name).barcode)
-    await page.keyboard.press('Enter')
+    if (name === '裤夹') await scan(page, '6901234599999')
+    await scan(page, item(name).barcode)
     await page.getByPlaceholder('最多三位小数').and(page.locator(':focus')).waitFor()
     await type(page, '12.5')
     if (name === '裤夹') {

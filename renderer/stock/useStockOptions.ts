@@ -1,5 +1,5 @@
 import { ElMessage } from 'element-plus'
-import { computed, onScopeDispose, shallowRef } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { getWarehouseBalances, type StockBalance } from '../api/stock'
 import { errorText } from '../common/errorText'
 
@@ -9,6 +9,7 @@ import { errorText } from '../common/errorText'
  */
 export function useStockOptions(storeId: number, listed: readonly StockBalance[], failure: string) {
   const items = shallowRef(listed)
+  const reading = ref(true)
   let isLeft = false
   onScopeDispose(() => (isLeft = true))
 
@@ -23,9 +24,11 @@ export function useStockOptions(storeId: number, listed: readonly StockBalance[]
       if (!isLeft) items.value = all
     } catch (error) {
       if (!isLeft) ElMessage.error(errorText(error, failure))
+    } finally {
+      reading.value = false
     }
   }
 
   void load()
-  return computed(() => items.value.filter(({ status }) => Number(status) === 1))
+  return reactive({ items: computed(() => items.value.filter(({ status }) => Number(status) === 1)), reading })
 }
