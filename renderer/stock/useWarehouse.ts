@@ -88,8 +88,8 @@ export function useWarehouse() {
     showCategory: (category_id: number) => show({ category_id }),
     showAlerts: () => show({ ...noFilters(), stock_status: 'attention' }),
     exportList,
-    /** After a booking, which may end after the login. */
-    reload: async () => (canOperate.value ? list.refresh() : undefined),
+    /** After a booking, which may end after the login. Where it fails, no old quantity is left to be trusted. */
+    reload: async () => (canOperate.value ? list.load() : undefined),
   })
 }
 
