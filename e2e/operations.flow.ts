@@ -17,7 +17,7 @@ async function choose(page: Page, select: string, option: string): Promise<void>
 }
 
 test('a shift is closed and begun once, whatever becomes of the answers and at whichever till', async () => {
-  const { page, backend } = await openProgram({ as: 'chain-manager' })
+  const { page, backend } = await openProgram({ as: 'chain-manager', size: { width: 1280, height: 672 } })
   const other = await signIn(backend, 'chain-owner')
   const ofStore = () => backend.state.shifts.filter(({ store_id }) => store_id === 21)
   const now = () => ofStore().at(-1)!
@@ -30,7 +30,12 @@ test('a shift is closed and begun once, whatever becomes of the answers and at w
     await dialog.getByText('统计时间').waitFor()
   }
   const before = ofStore().length
+  const content = page.locator('main')
+  await page.getByText('点击可查看该类提醒中最早的一单').waitFor()
+  await content.evaluate(main => main.scrollTo(0, main.scrollHeight))
   await openShifts(page)
+  await isRunning()
+  expect(await content.evaluate(main => main.scrollTop)).toBe(0)
 
   // Nobody knows what became of it: who leaves sees the truth, also when looking again has failed.
   backend.misbehave({ path: 'laundry/store/21/shift/*/close', how: 'lose-answer' })
