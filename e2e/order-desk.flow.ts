@@ -84,10 +84,16 @@ test('an order is found, and what is done with it is done once, whatever becomes
   const drawer = page.getByRole('dialog', { name: /^订单详情/ })
   const rowOf = ({ order_no }: Order) => page.getByRole('row', { name: order_no })
 
-  // The first one's detail comes late: by then the clerk is with the second.
+  // What was asked of an order comes late: by then the clerk looks for others.
+  backend.misbehave({ path: `laundry/order/${other.id}`, how: { late: 500 } })
+  await rowOf(other).getByRole('button', { name: '点击收款' }).click()
   await page.getByLabel('客户姓名').fill('秦可')
   await page.keyboard.press('Enter')
   await page.getByText('共 2 条').waitFor()
+  await page.waitForTimeout(600)
+  expect(await page.getByRole('dialog').count()).toBe(0)
+
+  // The first one's detail comes late: by then the clerk is with the second.
   backend.misbehave({ path: `laundry/order/${paid.id}`, how: { late: 700 }, times: 2 })
   await rowOf(paid).dblclick()
   await drawer.getByText('正在加载订单详情…').waitFor()
@@ -133,10 +139,10 @@ test('an order is found, and what is done with it is done once, whatever becomes
 
 test('thirty orders are handed over at once; of those that are refused, each says why', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
-  const orders = Array.from({ length: 30 }, (_, at) =>
+  const orders = Array.from({ length: 31 }, (_, at) =>
     addOrder(backend.state, {
       services: ['枕套'],
-      progress: at % 10 ? 'ready' : 'owing',
+      progress: at % 10 === 5 ? 'owing' : 'ready',
       customer_name: '企业客户',
     }),
   )
@@ -144,8 +150,20 @@ test('thirty orders are handed over at once; of those that are refused, each say
   await page.getByLabel('客户姓名').fill('企业客户')
   await page.keyboard.press('Enter')
   await page.getByText('15条/页').first().click()
-  await page.getByRole('option', { name: '30条/页' }).click()
-  await page.getByRole('row').nth(30).waitFor()
+  await page.getByRole('option', { name: '50条/页' }).click()
+  await page.getByRole('row').nth(31).waitFor()
+
+  // One is still being completed: the others wait, rather than be confirmed for nothing.
+  const single = page.getByRole('row', { name: orders[0]?.order_no })
+  backend.misbehave({ path: 'laundry/order/*/complete', how: { late: 1000 } })
+  await single.dblclick()
+  await press(page, '确认取衣并完成订单')
+  await press(page, '确定')
+  await page.keyboard.press('Escape')
+  await page.getByLabel('选择当前页全部订单').check()
+  expect(await page.getByRole('button', { name: '批量确认取衣' }).isDisabled()).toBe(true)
+  await single.getByText('已完成').waitFor()
+
   await page.getByLabel('选择当前页全部订单').check()
   await press(page, '批量确认取衣（30 单）')
   await press(page, '已交付，确认结单')

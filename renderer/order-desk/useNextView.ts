@@ -5,7 +5,7 @@ import { useLatest } from '../common/useLatest'
 
 /**
  * Reads what the clerk wants to see next. It counts, and so does its failure, only if they haven't turned to another
- * order, tab or dialog meanwhile: `whereabouts` tells.
+ * order, tab, dialog or search meanwhile: `whereabouts` tells.
  */
 export function useNextView(whereabouts: WatchSource[]) {
   const { loading, latest, drop } = useLatest()

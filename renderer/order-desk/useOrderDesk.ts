@@ -62,7 +62,14 @@ export function useOrderDesk() {
     void opened.load()
   }
 
-  const { fetchFor, fetching } = useNextView([tab, dialog, () => drawerOpen.value && openedId.value])
+  const { fetchFor, fetching } = useNextView([
+    tab,
+    dialog,
+    () => drawerOpen.value && openedId.value,
+    () => orders.list.applied,
+    () => orders.status,
+    () => orders.list.page,
+  ])
 
   const changes = createEventHook<{ orderId: number; warning?: string }>()
   changes.on(({ orderId, warning }) => {
