@@ -48,7 +48,7 @@ export function usePickupCheck(desk: OrderDesk) {
   }
 
   function verify({ item, of }: { item: LaundryOrderItem; of: LaundryOrderDetail }): void {
-    order.value = of
+    order.value ??= of
     code.value = ''
     if (verified.has(item.id)) ElMessage.info('该衣物已经核验，请继续扫描其他衣物')
     else ElMessage.success(`已核验：${item.service_name}`)
