@@ -55,10 +55,10 @@ export function useFactorySending(desk: OrderDesk) {
     return shown().load(1)
   }
 
-  function isSent(storeId: number): void {
+  function isSent(id: number, storeId: number): void {
     ElMessage.success('送厂已确认，衣物状态已更新为“已送厂”')
     if (!isAt(storeId)) return
-    viewed.value = null
+    if (viewed.value?.id === id) viewed.value = null
     void show('history')
   }
 
@@ -103,7 +103,7 @@ export function useFactorySending(desk: OrderDesk) {
     }
     try {
       await sendBag(id)
-      isSent(storeId)
+      isSent(id, storeId)
     } catch (error) {
       remind(`加工单已创建，但发厂确认失败：${errorText(error, '请在“待确认发厂”重试')}`, 'error')
       if (isAt(storeId)) void show('draft')
@@ -119,7 +119,7 @@ export function useFactorySending(desk: OrderDesk) {
     submitting.value = true
     try {
       await sendBag(order.id)
-      isSent(storeId)
+      isSent(order.id, storeId)
     } catch (error) {
       remind(errorText(error, '发厂确认失败，请稍后重试'), 'error')
       if (isAt(storeId)) void orders.load(1)
