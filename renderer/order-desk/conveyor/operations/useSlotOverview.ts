@@ -1,3 +1,4 @@
+import { onScopeDispose } from 'vue'
 import { type ConveyorSlot, getConveyorSlots } from '../../../api/conveyors'
 import { useLoaded } from '../../../common/useLoaded'
 import type { ConveyorPanelState } from '../useConveyorPanel'
@@ -8,6 +9,7 @@ const pagesAtOnce = 4
 /** Every slot of the line that matches the filters, thousands of them at once. */
 export function useSlotOverview(panel: ConveyorPanelState) {
   let newest = 0
+  onScopeDispose(() => newest++)
 
   async function readAll(): Promise<ConveyorSlot[]> {
     const number = ++newest
@@ -17,7 +19,7 @@ export function useSlotOverview(panel: ConveyorPanelState) {
     const { data, total } = await getConveyorSlots(lineId, { ...query, page: 1 })
     const slots = [data]
     const last = Math.ceil(Number(total) / limit)
-    // An overtaken reading ends here, its rest unread.
+    // An overtaken reading ends here, its rest unread, and so does one whose screen was left.
     while (slots.length < last && number === newest) {
       const from = slots.length + 1
       const pages = Array.from({ length: Math.min(pagesAtOnce, last - slots.length) }, (_, at) => from + at)
