@@ -32,7 +32,13 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
       backend.misbehave({ method: 'POST', path: 'laundry/stock/document', how: 'lose-answer' })
       await page.keyboard.press('Enter')
       await page.getByText('创建请求已提交。若网络中断，请使用原请求重试，避免重复生成单据。').waitFor()
+      // It isn't forgotten on the way to another screen.
+      await dialog.getByRole('button', { name: '关闭', exact: true }).click()
+      await openScreen(page, '首页')
+      await page.getByRole('button', { name: '留下' }).click()
+      await open('出库').click()
       await dialog.getByRole('button', { name: '创建并确认' }).click()
+      await page.getByText('网络连接失败').waitFor({ state: 'hidden' })
     } else {
       if (name === '彩漂粉') backend.misbehave({ path: 'laundry/stock/document/*/confirm', how: 'lose-answer' })
       await page.keyboard.press('Enter')

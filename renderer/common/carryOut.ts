@@ -1,4 +1,4 @@
-import { ElMessage } from 'element-plus'
+import { ElMessage, type MessageHandler } from 'element-plus'
 import type { Ref } from 'vue'
 import { isRefusal } from '../core/client'
 import { errorText } from './errorText'
@@ -15,12 +15,15 @@ export interface Deed<Result> {
   busy?: Ref<boolean>
   /** Reads again what may have changed: after a success, and after a failure that leaves it open what was done. */
   reload?: () => unknown
+  /** Of a dialog whose button is pressed again: what the last attempt left open is no longer said beside the next one. */
+  doubt?: { message?: MessageHandler }
 }
 
 /** Acts, tells how it went and reloads. True when it was done. */
-export async function carryOut<Result>({ act, done, failure, busy, reload }: Deed<Result>): Promise<boolean> {
+export async function carryOut<Result>({ act, done, failure, busy, reload, doubt }: Deed<Result>): Promise<boolean> {
   if (busy?.value) return false
   if (busy) busy.value = true
+  doubt?.message?.close()
   try {
     const result = await act()
     const message = typeof done === 'function' ? done(result) : done
@@ -31,7 +34,8 @@ export async function carryOut<Result>({ act, done, failure, busy, reload }: Dee
       ElMessage.error(text)
       return false
     }
-    remind(text, 'error')
+    const message = remind(text, 'error')
+    if (doubt) doubt.message = message
     await reload?.()
     return false
   } finally {
