@@ -42,10 +42,15 @@ afterAll(async () => {
   await labelPrinter?.remove()
 })
 
+type PaperSize = Pick<PrintConfig['garmentTag'], 'paperWidthMm' | 'paperHeightMm'>
+
 /** Answers with the computer's printers. */
-async function setPrinters(tagPaper: { paperWidthMm: number; paperHeightMm: number }): Promise<string[]> {
+async function setPrinters(
+  tagPaper: PaperSize,
+  labelPaper: PaperSize = { paperWidthMm: 50, paperHeightMm: 30 },
+): Promise<string[]> {
   const role = { enabled: true, autoPrint: true, copies: 1, showPrice: true, showMobile: true }
-  const label = { ...role, deviceName: labelPrinter.name, paperWidthMm: 50, paperHeightMm: 30 }
+  const label = { ...role, deviceName: labelPrinter.name, ...labelPaper }
   const config: PrintConfig = {
     version: 1,
     receipt: { ...role, deviceName: receiptPrinter.name, copies: 2, paperWidthMm: 58, paperHeightMm: 200 },
@@ -123,7 +128,11 @@ test('long texts leave a label on its one page, where codes, numbers and prices 
   const cut = expect.stringMatching(/衣物：可拆卸.*…\s+挂点：一号线-CS1-088\s+¥68\.00\s+客户：王女士 138\*{4}8000/)
   expect(await printed('GARMENT_TAG')).toMatchObject({ codes, texts: [cut] })
 
-  await setPrinters({ paperWidthMm: 40, paperHeightMm: 30 })
-  const narrow = expect.stringMatching(/^LI8X4K2M9P7Q\s+可拆卸.*…\s+一号线-CS1-088\s+王.*138\*{4}8000\s*$/)
-  expect(await printed('GARMENT_TAG')).toMatchObject({ codes, texts: [narrow] })
+  await setPrinters({ paperWidthMm: 40, paperHeightMm: 30 }, { paperWidthMm: 40, paperHeightMm: 20 })
+  const narrow = /^LI8X4K2M9P7Q\s+可拆卸.*…\s+一号线\s+-CS1-088\s+¥68\.00\s+王女士\s+138\*{4}8000\s*$/
+  expect(await printed('GARMENT_TAG')).toMatchObject({ codes, texts: [expect.stringMatching(narrow)] })
+
+  crowded.customer_name = '欧阳娜娜·阿卜杜热合曼（滨江天地公司前台代收）'
+  const tiny = /LI8X4K2M9P7Q，\s+欧阳娜娜.*…\s*，\s+138\*{4}8000\s+可拆卸.*…\s+已付款/
+  expect(await printed('WASH_LABEL')).toMatchObject({ codes, texts: [expect.stringMatching(tiny)] })
 })

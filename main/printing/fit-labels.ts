@@ -9,7 +9,8 @@ export function fitLabels(): void {
     const smallest = 6 / fontSize
     const isTooHigh = () => text.scrollHeight > text.clientHeight + 1
     // A long name is simply cut: it doesn't make everything else smaller. Its first characters have to be there.
-    const isCutEnough = (part: Element) => part.matches('.name') && part.clientWidth > 4 * fontSize
+    let mayCut = true
+    const isCutEnough = (part: Element) => mayCut && part.matches('.name') && part.clientWidth > 5 * fontSize
     const isTooWide = () =>
       [...text.querySelectorAll('p, span')].some(part => part.scrollWidth > part.clientWidth && !isCutEnough(part))
 
@@ -21,12 +22,28 @@ export function fitLabels(): void {
       return false
     }
 
-    const isTag = text.matches('.tag')
-    if (shrinkTo(isTag ? smallest : 0.8)) continue
-    if (isTag) text.querySelector('.price')?.remove()
-    else text.classList.add('crowded')
+    if (text.matches('.tag')) {
+      // Small letters are hard to read: where the paper has the height, lines run on instead, or lose their headings.
+      const fits = (limit: number, looks = ['', 'running', 'running narrow', 'narrow']) =>
+        looks.some(look => {
+          text.className = `text tag ${look}`
+          return shrinkTo(limit)
+        })
+      mayCut = false
+      if (fits(0.9, ['', 'running'])) continue
+      mayCut = true
+      if (fits(0.9) || fits(smallest)) continue
+      text.querySelector('.price')?.remove()
+      fits(smallest)
+      continue
+    }
+
+    if (shrinkTo(0.8)) continue
+    text.classList.add('crowded')
     if (shrinkTo(smallest)) continue
     if (isTooWide()) text.classList.add('narrow')
+    if (shrinkTo(smallest)) continue
+    text.classList.add('cut')
     if (shrinkTo(smallest)) continue
     const notes = text.querySelector<HTMLElement>('.garment')
     for (let lines = 9; notes && lines > 0 && isTooHigh(); lines--) notes.style.webkitLineClamp = String(lines)

@@ -41,10 +41,11 @@ hr { margin: 2mm 0; border: 0; border-top: 1px dashed #444 }
 }
 
 .wash { line-height: 1.35 }
-.title, .title span, .garment span { white-space: nowrap }
+.title, .title span:first-child, .cut .name, .garment span { white-space: nowrap }
 .title b { margin-right: calc(2mm / var(--scale)); font-size: 14px; line-height: 1 }
 .crowded .title { white-space: normal; word-break: keep-all }
 .narrow .title b { display: block }
+.cut .name { display: inline-block; overflow: hidden; max-width: calc(100% - 1.1em); text-overflow: ellipsis; vertical-align: bottom }
 .garment { display: -webkit-box; -webkit-box-orient: vertical; overflow: hidden }
 
 .tag { font-size: 8px; line-height: 1.5 }
@@ -52,6 +53,9 @@ hr { margin: 2mm 0; border: 0; border-top: 1px dashed #444 }
 .tag b { flex: none }
 .tag span { flex: none }
 .tag .name { flex: initial; overflow: hidden; text-overflow: ellipsis }
-.tag.narrow b { display: none }
+.tag.running p { flex-wrap: wrap }
+.tag.running .name { max-width: calc(100% - 3.1em) }
+.tag.narrow b:not(.price) { display: none }
+.tag.narrow .name { max-width: 100% }
 .price { margin-left: calc(1mm / var(--scale)) }
 `

@@ -9,8 +9,8 @@ import { dateTime, filledTexts, money, toText } from './print-text'
 /** Goes through the wash with the garment. */
 export async function washLabel(document: PrintableDocument, settings: PrinterRoleConfig): Promise<Html> {
   const { store, item } = document
-  const customer =
-    toText(document.customer_name) + (settings.showMobile ? `，${maskMobile(document.customer_mobile)}` : '')
+  const name = toText(document.customer_name)
+  const mobile = settings.showMobile ? `，${maskMobile(document.customer_mobile)}` : ''
   const garment = filledTexts([item.service_name, item.variant_name, item.wash_method_name, item.color]).join('|')
   const notes = filledTexts([...(item.care ?? []), ...(item.defects ?? []), item.remark])
   return html`<section class="document label">
@@ -20,8 +20,10 @@ export async function washLabel(document: PrintableDocument, settings: PrinterRo
     </div>
     <div class="text wash">
       <p class="title">
-        <span><b>${document.pickup_code || document.item_position}</b>${document.item_code}${customer && '，'}</span
-        >${customer}
+        <span
+          ><b>${document.pickup_code || document.item_position}</b
+          >${document.item_code}${name || mobile ? '，' : ''}</span
+        ><span class="name">${name}</span>${mobile}
       </p>
       <p class="garment">
         ${garment} ${notes.length ? `［${notes.map(note => `“${note}”`).join('，')}］` : ''}
