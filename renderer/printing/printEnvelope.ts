@@ -3,15 +3,20 @@ import { addPrintLog, type PrintDataEnvelope } from '../api/printing'
 import { errorText } from '../common/errorText'
 import { executeLocalPrint, readLocalPrintConfig, roleOfTemplate } from './printing-client'
 
+/** The host takes no larger job, but a hotel's order may have more garments. */
+const mostDocuments = 100
+
 /**
  * Prints what the back-end returned on the store's printer, and writes it into the print log.
  * A print that fails is a result, not an exception: it is in the log too.
  */
 export async function printEnvelope(scope: PrintScope, envelope: PrintDataEnvelope): Promise<PrintResult> {
-  const result = await print(scope, envelope)
-  // The paper is what counts; a gap in the log harms nobody.
-  await reportPrint(envelope, result).catch(() => {})
-  return result
+  const portion = { ...envelope, documents: envelope.documents.slice(0, mostDocuments) }
+  const rest = { ...envelope, documents: envelope.documents.slice(mostDocuments) }
+  const result = await print(scope, portion)
+  // What comes after a failure isn't tried. The paper is what counts; a gap in the log harms nobody.
+  await reportPrint(result.success ? portion : envelope, result).catch(() => {})
+  return result.success && rest.documents.length ? printEnvelope(scope, rest) : result
 }
 
 async function print(scope: PrintScope, { template_code, documents }: PrintDataEnvelope): Promise<PrintResult> {

@@ -109,6 +109,20 @@ describe('the print log', () => {
     expect(reported()).toEqual([71, 72, 73].map(order_item_id => ({ ...record, order_item_id, error_message: '' })))
   })
 
+  test('tells of each portion of a large order how it went', async () => {
+    const { desktop } = testComputer()
+    const portions: number[] = []
+    desktop.executePrint = async (_, { documents }) => {
+      portions.push(documents.length)
+      return { success: portions.length < 2, deviceName: 'XP-58', copies: 1 }
+    }
+    const garments = Array.from({ length: 230 }, (_, index) => index + 1)
+    expect(await printEnvelope(scope, envelope('WASH_LABEL', garments))).toMatchObject({ success: false })
+    expect(portions).toEqual([100, 100])
+    expect(reported().filter(({ status }) => status === 'SUCCESS')).toHaveLength(100)
+    expect(reported().map(({ order_item_id }) => order_item_id)).toEqual(garments)
+  })
+
   test('also tells of a print that the computer refused, with the printer that was meant', async () => {
     const { desktop } = testComputer({ receipt: role({ deviceName: 'Zebra', copies: 3 }) })
     desktop.executePrint = () => Promise.reject(new Error('打印文档数量无效'))
