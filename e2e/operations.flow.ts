@@ -95,6 +95,18 @@ test('a shift is closed and begun once, whatever becomes of the answers and at w
   await earlier.response()
   await page.waitForTimeout(100)
   await isClosed()
+
+  // Who has left meanwhile is told all the same.
+  await press(page, '开始班次')
+  await press(page, '确认开班')
+  await isRunning()
+  await tryToClose()
+  await other(`laundry/store/21/shift/${now().id}/close`, { remark: '' })
+  backend.misbehave({ path: 'laundry/store/21/shift/*/close', how: { late: 1000 } })
+  await press(page, '确认交班')
+  await page.evaluate(() => history.back())
+  await page.getByRole('heading', { name: '经营提醒' }).waitFor()
+  await page.getByText(/请刷新预览核实班次结果后再操作。/).waitFor()
 })
 
 test('home, reports and both shifts tell the same money of a day', async () => {
