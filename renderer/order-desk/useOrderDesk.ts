@@ -113,7 +113,7 @@ export function useOrderDesk() {
   function refreshAfterMobilePhoto({ id }: OrderId): void {
     dialog.value = null
     void shownList.value?.refresh()
-    void orderChanged(id, '订单照片刷新失败，请重新打开订单详情查看')
+    void orderChanged(id, '订单照片刷新失败，请重新打开详情查看')
   }
 
   /** Nothing else is begun before the deed has ended, with all that it reads again. */
