@@ -183,6 +183,15 @@ test('other screens open the desk on an order, on its photos or on the pickup ch
   }
   await open(`order_no=${order.order_no}&open_detail=1`)
   await page.getByRole('heading', { name: `订单详情 · ${order.order_no}` }).waitFor()
+
+  // A colleague has found a hole meanwhile.
+  order.order_status = 'ABNORMAL'
+  await press(page, '确认取衣并完成订单')
+  await press(page, '确定')
+  await page.getByRole('dialog').getByText('请查看衣物明细和状态时间线。').waitFor()
+  await page.getByRole('row', { name: order.order_no }).getByText('异常').waitFor()
+  order.order_status = 'READY'
+
   await page.keyboard.press('Escape')
   await open(`tab=images&order_no=${order.order_no}`)
   await page.getByRole('article').getByText(order.order_no).waitFor()

@@ -6,6 +6,7 @@ import type { GarmentScanResult } from '../api/garments'
 import { getOrderDetail, type LaundryOrder, type LaundryOrderDetail, type LaundryOrderItem } from '../api/orders'
 import { getAccessibleStores } from '../api/stores'
 import { useLoaded } from '../common/useLoaded'
+import { isRefusal } from '../core/client'
 import { hasPosPermission } from '../core/permissions'
 import { usePermissionStore } from '../core/usePermissionStore'
 import { useOrderList } from './list/useOrderList'
@@ -79,6 +80,19 @@ export function useOrderDesk() {
 
   /** Whoever shows the order reads it again, quietly: the drawer, the pickup check. */
   const orderChanged = (orderId: number, warning?: string) => changes.trigger({ orderId, warning })
+
+  /** What is refused was changed by a colleague: the desk shows it as it is now. */
+  async function change<Result>(orderId: number, act: () => Promise<Result>): Promise<Result> {
+    try {
+      return await act()
+    } catch (error) {
+      if (isRefusal(error)) {
+        void shownList.value?.refresh()
+        void orderChanged(orderId)
+      }
+      throw error
+    }
+  }
 
   /** The drawer follows its order to the new list, and closes when that doesn't hold it any more. */
   async function reloadWith(orderId: number): Promise<void> {
@@ -182,6 +196,7 @@ export function useOrderDesk() {
     batchSaving,
     saveAlone: (deed: () => Promise<unknown>) => alone(saving, deed),
     saveBatchAlone: (deed: () => Promise<unknown>) => alone(batchSaving, deed),
+    change,
     orderChanged,
     onOrderChanged: changes.on,
     reloadWith,

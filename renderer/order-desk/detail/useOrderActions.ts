@@ -17,7 +17,7 @@ export function useOrderActions(desk: OrderDesk) {
     if (!(await confirmed({ title: '确认取衣', text: '确认顾客已经取走全部衣物并完成订单？' }))) return
     await desk.saveAlone(() =>
       carryOut({
-        act: () => completeOrder(id),
+        act: () => desk.change(id, () => completeOrder(id)),
         done: '订单已完成',
         failure: '完成订单失败',
         reload: () => desk.reloadWith(id),
@@ -42,7 +42,7 @@ export function useOrderActions(desk: OrderDesk) {
     if (!reason) return
     await desk.saveAlone(() =>
       carryOut({
-        act: async () => tellCancelled(await cancelOrder(order.id, reason)),
+        act: async () => tellCancelled(await desk.change(order.id, () => cancelOrder(order.id, reason))),
         failure: '取消订单失败',
         reload: () => rereadQuietly(order.id),
       }),

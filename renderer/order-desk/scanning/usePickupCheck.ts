@@ -60,7 +60,7 @@ export function usePickupCheck(desk: OrderDesk) {
     const handedOver = order.value
     if (!handedOver || !isVerified.value || !settled.value) return false
     return carryOut({
-      act: () => completeOrder(handedOver.id),
+      act: () => desk.change(handedOver.id, () => completeOrder(handedOver.id)),
       done: '全部衣物已核验，订单取衣完成',
       failure: '确认取衣失败',
       busy: saving,
