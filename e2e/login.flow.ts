@@ -88,6 +88,7 @@ test('a new clerk binds a mobile number and changes the password', async () => {
   await binding.getByRole('button', { name: '获取验证码' }).click()
   await expect.poll(() => backend.state.smsCodes.length).toBe(1)
   await binding.getByPlaceholder('请输入四位验证码').fill(backend.state.smsCodes[0]!.code)
+  backend.misbehave({ method: 'PUT', path: 'laundry/pos/account/mobile', how: 'lose-answer' })
   await page.keyboard.press('Enter')
   await page.getByText('手机号绑定成功').waitFor()
 
@@ -115,4 +116,13 @@ test('a new clerk binds a mobile number and changes the password', async () => {
   await password(page).fill('Fresh-2027')
   await logIn(page)
   await page.getByRole('button', { name: '何小满' }).waitFor()
+
+  // Whoever isn't told which password counts can't get in.
+  await openMenu('修改密码')
+  await page.getByPlaceholder('请输入原密码').fill('Fresh-2027')
+  await page.getByPlaceholder('请输入 6–40 位新密码').fill('Fresh-2028')
+  await page.getByPlaceholder('请再次输入新密码').fill('Fresh-2028')
+  backend.misbehave({ path: 'auth/edit', how: 'lose-answer' })
+  await page.keyboard.press('Enter')
+  await page.getByText('新密码可能已经生效').waitFor()
 })

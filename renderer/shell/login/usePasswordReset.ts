@@ -1,6 +1,9 @@
 import { reactive, ref } from 'vue'
 import { resetPosPassword, sendPosPasswordResetCode } from '../../api/account'
 import { errorText } from '../../common/errorText'
+import { remind } from '../../common/remind'
+import { isRefusal } from '../../core/client'
+import { doubtPassword } from '../doubtPassword'
 import { forgetLogin } from '../rememberedLogin'
 import { useSmsCode } from '../useSmsCode'
 import { showLoginMessage } from './showLoginMessage'
@@ -30,9 +33,11 @@ export function usePasswordReset(onReset: () => void) {
       return false
     }
     try {
-      await resetPosPassword({ reset_key: sent.key, mobile_code, password, password_confirm })
+      await resetPosPassword({ reset_key: sent.key, mobile_code, password, password_confirm }).catch(doubtPassword)
     } catch (error) {
-      showLoginMessage('error', errorText(error, '密码重置失败'))
+      const text = errorText(error, '密码重置失败')
+      if (isRefusal(error)) showLoginMessage('error', text)
+      else remind(text, 'error')
       return false
     }
     const forgotten = await forgetLogin().then(
