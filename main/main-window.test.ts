@@ -15,6 +15,7 @@ vi.mock('electron', () => ({
     })
     loadURL = async () => answers.load()
     isDestroyed = () => false
+    isMinimized = () => false
     close() {
       const event = { prevented: false, preventDefault: () => (event.prevented = true) }
       this.emit('close', event)

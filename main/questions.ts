@@ -6,6 +6,8 @@ type Question = Required<Pick<MessageBoxOptions, 'title' | 'message' | 'detail' 
 
 /** True for the second button; the first is also the answer of whoever closes the box. */
 async function ask(window: BrowserWindow, question: Question): Promise<boolean> {
+  // Who closes it from the taskbar sees what the question is about.
+  if (window.isMinimized()) window.restore()
   const how = { type: 'warning', defaultId: 0, cancelId: 0, noLink: true } as const
   return (await dialog.showMessageBox(window, { ...how, ...question })).response === 1
 }
