@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { openProgram } from './flow'
-import { closeWith, openScreen, scan } from './steps'
+import { addGarments, closeWith, openScreen, scan, takeGuest } from './steps'
 
 test("a chain's owner changes the store, loses the network and the login, and goes on", async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
@@ -18,9 +18,15 @@ test("a chain's owner changes the store, loses the network and the login, and go
   await manual.getByRole('heading', { name: '会员添加' }).waitFor()
   await manual.getByRole('button', { name: '关闭操作手册' }).click()
 
+  // The other workspace's screens aren't theirs.
+  await page.evaluate(() => (location.hash = '#/factory'))
+  await page.getByText('当前账号不能访问该工作区').waitFor()
+  await expect.poll(() => page.url()).toMatch(/#\/$/)
+
   // Permissions that can't be read take nobody's work away.
   await openScreen(page, '收衣')
-  await page.getByText('还没有选择衣物').waitFor()
+  await takeGuest(page, '13600000001')
+  await addGarments(page, '短袖衬衫')
   backend.misbehave({ path: 'auth/authmenu', how: '500-empty' })
   await page.getByRole('button', { name: '陆明远' }).click()
   await page.getByRole('menuitem', { name: '刷新站点' }).click()
@@ -32,15 +38,10 @@ test("a chain's owner changes the store, loses the network and the login, and go
   await page.context().setOffline(false)
   await page.getByText('网络正常').waitFor()
 
-  // The other workspace's screens aren't theirs.
-  await page.evaluate(() => (location.hash = '#/factory'))
-  await page.getByText('当前账号不能访问该工作区').waitFor()
-  await expect.poll(() => page.url()).toMatch(/#\/$/)
-
   // A scan answers no question. A login that ends in the middle of one takes it along, and says so once.
   await page.getByRole('button', { name: '陆明远' }).click()
   await page.getByRole('menuitem', { name: '退出登录' }).click()
-  const question = page.getByText('确认退出当前登录吗？')
+  const question = page.getByText('已选的 1 件衣物不会保留，需要保留请先挂单。确认退出当前登录吗？')
   await question.waitFor()
   await scan(page, '6901234567892')
   expect(await question.isVisible()).toBe(true)

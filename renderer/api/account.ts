@@ -57,8 +57,9 @@ export const getPosMobileBindingStatus = () => get<MobileBinding>('laundry/pos/a
 export const sendPosMobileBindingCode = (mobile: string) =>
   post<SentCode>('laundry/pos/account/mobile/code', { mobile })
 export const bindPosMobile = (code: MobileCode) => put<MobileBinding>('laundry/pos/account/mobile', code)
-/** Nobody waits long for the back-end's word: here the login ends anyway. */
-export const logoutSite = () => put('auth/logout', undefined, { timeout: 3000 })
+/** Names the login itself: on this computer it is over by then. */
+export const logoutSite = (token: string, siteId: number) =>
+  put('auth/logout', undefined, { headers: { token, 'site-id': String(siteId) } })
 
 export const getCurrentUser = () => get<UserInfo>('auth/get')
 export const updateCurrentUser = (edit: UserEdit) => put('auth/edit', edit)

@@ -38,6 +38,9 @@ export class ApiError extends Error {
 export const isRefusal = (error: unknown): boolean =>
   error instanceof ApiError && error.code !== 0 && error.status < 500
 
+/** It was sent, and nobody can tell from here what the back-end makes of it. */
+export const isUnanswered = (error: unknown): boolean => error instanceof ApiError && !isRefusal(error)
+
 export interface RequestOptions {
   params?: object
   responseType?: 'arraybuffer'

@@ -1,13 +1,14 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter, type RouteMeta, type RouteRecordRaw } from 'vue-router'
+import { ApiError } from './client'
 import { persistAuth } from './persisted-auth'
 import { routeGuard } from './routeGuard'
 import { useAuthStore } from './useAuthStore'
 
 const { get, messages } = vi.hoisted(() => ({ get: vi.fn(), messages: [] as string[] }))
-vi.mock('./client', () => ({ get }))
+vi.mock('./client', async original => ({ ...(await original<object>()), get }))
 vi.mock('element-plus', () => {
   const show = (message: string) => {
     messages.push(message)
@@ -86,4 +87,23 @@ test('without a workspace the login ends, with the reason', async () => {
   expect(router.currentRoute.value.fullPath).toBe('/login')
   expect(messages).toEqual(['工作区加载失败'])
   expect(useAuthStore().isAuthenticated).toBe(false)
+})
+
+test.each([
+  { seconds: 50, ends: '/orders' },
+  { seconds: 90, ends: '/login' },
+])('a network that comes after $seconds s: the night before’s login ends on $ends', async ({ seconds, ends }) => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const router = start({ kind: 'CHAIN', keys: ['nav', 'info'] })
+  const answer = get.getMockImplementation()!
+  const isUp = Date.now() + seconds * 1000
+  get.mockImplementation(async path => {
+    if (Date.now() < isUp) throw new ApiError('网络连接失败')
+    return answer(path)
+  })
+  const navigation = router.push('/orders')
+  await vi.advanceTimersByTimeAsync(100_000)
+  await navigation
+  expect(router.currentRoute.value.path).toBe(ends)
 })

@@ -1,6 +1,7 @@
 import { ElMessage, type MessageHandler } from 'element-plus'
 import type { NavigationGuardReturn, RouteLocationNormalized } from 'vue-router'
 import { errorText } from '../common/errorText'
+import { isUnanswered } from './client'
 import { canAccessPosRoute } from './permissions'
 import { useAuthStore } from './useAuthStore'
 import { usePermissionStore } from './usePermissionStore'
@@ -14,6 +15,31 @@ function warn(message: string): void {
   warning = ElMessage.warning(message)
 }
 
+/**
+ * In the morning a till is up before its network is. Nobody could log in again then either, so a login that has
+ * outlived the night waits for a minute before it ends.
+ */
+async function openWorkspace(): Promise<void> {
+  const auth = useAuthStore()
+  const permissions = usePermissionStore()
+  const startedAt = Date.now()
+  let notice: MessageHandler | undefined
+  try {
+    for (let again = false; ; again = permissions.loadError !== '') {
+      try {
+        await Promise.all([auth.refreshPermissions(again), auth.initializeWorkspace()])
+        return
+      } catch (error) {
+        if (!isUnanswered(error) || Date.now() - startedAt > 60_000) throw error
+        notice ??= ElMessage.warning({ message: '暂时连接不上服务器，正在重试…', duration: 0 })
+        await new Promise(resolve => setTimeout(resolve, 3000))
+      }
+    }
+  } finally {
+    notice?.close()
+  }
+}
+
 /** Passed by every navigation: keeps each user to the routes of their workspace and permissions. */
 export async function routeGuard(to: RouteLocationNormalized): Promise<NavigationGuardReturn> {
   const auth = useAuthStore()
@@ -22,7 +48,7 @@ export async function routeGuard(to: RouteLocationNormalized): Promise<Navigatio
 
   const { token } = auth
   try {
-    await Promise.all([auth.refreshPermissions(), auth.initializeWorkspace()])
+    await openWorkspace()
   } catch (error) {
     // Meanwhile another login may have begun, which isn't to blame.
     if (auth.token === token) auth.clearSession()

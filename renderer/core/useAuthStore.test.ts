@@ -12,14 +12,15 @@ interface Request {
 /** Every request stays open until the test answers it. */
 const requests: Request[] = []
 const send = vi.hoisted(() => vi.fn())
-vi.mock('./client', () => ({ get: send, post: send, put: send }))
+vi.mock('./client', async original => ({ ...(await original<object>()), get: send, post: send, put: send }))
 send.mockImplementation(
   (path: string) =>
     new Promise((resolve, reject) => {
-      requests.push({ path, answer: resolve, fail: message => reject(new Error(message)) })
+      requests.push({ path, answer: resolve, fail: message => reject(new ApiError(message)) })
     }),
 )
 
+const { ApiError } = await import('./client')
 const { useAuthStore } = await import('./useAuthStore')
 const { usePermissionStore } = await import('./usePermissionStore')
 
@@ -76,7 +77,7 @@ test('a login leads to the default store and survives a restart', async () => {
   expect(send).toHaveBeenCalledTimes(1 + 3 + 3)
 })
 
-test('a site whose kind cannot be read again stays what it was', async () => {
+test('who is at work stays there when the site or its stores cannot be read again', async () => {
   const auth = useAuthStore()
   const login = auth.login('lan', 'secret')
   await answer('login/site', reply('a'))
@@ -85,8 +86,13 @@ test('a site whose kind cannot be read again stays what it was', async () => {
   const reading = auth.refreshCapability()
   ;(await request('laundry/site_capability')).fail('网络连接失败')
   await expect(reading).rejects.toThrow('网络连接失败')
+  const refreshing = auth.initializeWorkspace(true)
+  await answer('laundry/site_capability', { package_type: 'CHAIN' })
+  ;(await request('laundry/store/access')).fail('网络连接失败')
+  await expect(refreshing).rejects.toThrow('网络连接失败')
   auth.selectStore(3)
   expect(auth).toMatchObject({ capabilityVersion: 'CHAIN', workspaceContext: { workspaceId: 3 } })
+  expect(await auth.initializeWorkspace()).toMatchObject({ workspaceId: 3 })
 })
 
 test.each([
@@ -174,6 +180,7 @@ test('what the former login asked for is dropped when it ends', async () => {
   await login
   const runs = Promise.allSettled([auth.refreshSite(), auth.refreshStores(), auth.initializeWorkspace(true)])
   const logout = auth.logout()
+  expect(readPersistedAuth().token).toBe('')
   ;(await request('auth/logout')).fail('网络连接失败')
   await expect(logout).rejects.toThrow('网络连接失败')
   await answer('auth/site', { site_id: 99 })

@@ -74,13 +74,10 @@ export const useAuthStore = defineStore('auth', () => {
   }
 
   async function logout(): Promise<void> {
-    const ending = token.value
-    try {
-      if (ending) await logoutSite()
-    } finally {
-      // The answer may come when another login has begun.
-      if (token.value === ending) clearSession()
-    }
+    const ending = [token.value, siteId.value] as const
+    // At once: who closes the window before the answer comes must not be signed in at the next start.
+    clearSession()
+    if (ending[0]) await logoutSite(...ending)
   }
 
   function clearSession(): void {

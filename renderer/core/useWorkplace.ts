@@ -1,6 +1,7 @@
 import { computed, ref, type Ref } from 'vue'
 import { getAccessibleFactories, type AccessibleFactory } from '../api/factory'
 import { getAccessibleStores, getSiteCapabilityVersion, type AccessibleStore, type SiteKind } from '../api/stores'
+import { isUnanswered } from './client'
 import { runOncePerSite } from './runOncePerSite'
 import { createWorkspaceContext, selectWorkspaceId, type WorkspaceContext } from './workspace'
 
@@ -57,7 +58,8 @@ export function useWorkplace({ siteId, currentStoreId, isAuthenticated, save, of
       }
       return enterWorkspace(kind)
     } catch (error) {
-      if (isCurrent()) workspaceContext.value = null
+      // A lost answer takes nobody's place of work away.
+      if (isCurrent() && !isUnanswered(error)) workspaceContext.value = null
       throw error
     }
   })

@@ -3,9 +3,10 @@ import { getOrderPaymentState, recordOrderPayment, type OrderPayment, type Order
 import { errorText } from '../common/errorText'
 import { formatCents, moneyCents, sumCents } from '../common/money'
 import { paymentRegistration } from '../common/paymentRegistration'
+import { isUnanswered } from '../core/client'
 import type { CounterMessages } from './counterMessages'
 import { settlementMessage, settlementTexts, type Settlement } from './settlement'
-import { isUnanswered, useOrderCreation, type OrderCreationOptions } from './useOrderCreation'
+import { useOrderCreation, type OrderCreationOptions } from './useOrderCreation'
 import { usePaymentEntry } from './usePaymentEntry'
 
 /**

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import type { LaundryOrder, OrderCreatePayload } from '../api/orders'
-import { ApiError, isRefusal } from '../core/client'
+import { isUnanswered } from '../core/client'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
 import { orderCustomer, type OrderInHand } from './orderPayload'
@@ -13,9 +13,6 @@ export interface OrderCreationOptions {
   createOrder: (order: OrderCreatePayload) => Promise<LaundryOrder>
   printOrder: (orderId: number, storeId: number) => Promise<PrintOutcome[]>
 }
-
-/** It was sent, and may have been done. */
-export const isUnanswered = (error: unknown) => error instanceof ApiError && !isRefusal(error)
 
 /**
  * Orders whose creation got no answer. They may exist: nothing tells a repetition from a second order.

@@ -24,9 +24,10 @@ export function useAccountCommands() {
   }
 
   async function logout(): Promise<void> {
-    if (!(await confirmed({ title: '退出登录', text: '确认退出当前登录吗？', yes: '退出', no: '取消' }))) return
+    const text = `${globalThis.lostByLeaving ?? ''}确认退出当前登录吗？`
+    if (!(await confirmed({ title: '退出登录', text, yes: '退出', no: '取消' }))) return
     // Whatever the back-end says: on this computer the login is over.
-    await auth.logout().catch(() => {})
+    auth.logout().catch(() => {})
     messages.reset()
     await router.replace({ name: 'login' })
   }

@@ -34,7 +34,8 @@ export function useStoreSwitch() {
   /** False when the user stays, or the screen doesn't let go. */
   async function leaveForHome(): Promise<boolean> {
     if (router.currentRoute.value.name === 'home') return true
-    const text = '切换门店将返回首页，当前页面未保存的内容不会保留。确定继续吗？'
+    const loss = globalThis.lostByLeaving ?? ''
+    const text = `${loss}切换门店将返回首页，当前页面未保存的内容不会保留。确定继续吗？`
     if (!(await confirmed({ title: '切换门店', text }))) return false
     try {
       return !(await leaveUnasked(() => router.push({ name: 'home' })))
