@@ -76,6 +76,7 @@ test('an order that waits for its payment is paid, not made again, also when a c
     document_id: id,
     codes: {},
   })
+  backend.misbehave({ path: 'laundry/knowledge/order/*/pay', how: { refuse: '支付通道繁忙' }, times: 3 })
   for (let time = 0; time < 2; time++) {
     await detail.getByRole('button', { name: '下载资料' }).click()
     await page.getByText('订单号：ZL0000000001').waitFor()
@@ -83,4 +84,12 @@ test('an order that waits for its payment is paid, not made again, also when a c
     await page.getByRole('dialog', { name: '购买资料下载权益' }).waitFor({ state: 'hidden' })
   }
   expect(orders.length).toBe(1)
+
+  // Closed while the new price is on its way: nobody is asked to buy what is no longer on the screen.
+  await detail.getByRole('button', { name: '下载资料' }).click()
+  await press(page, '核对并重新支付')
+  backend.misbehave({ path: 'laundry/knowledge/order/quote', how: { late: 1000 } })
+  await Promise.all([page.waitForResponse(/order\/quote/), press(page, '继续核对').then(() => press(page, '暂时关闭'))])
+  await page.waitForTimeout(300)
+  expect(await page.getByRole('button', { name: '确认购买' }).count()).toBe(0)
 })

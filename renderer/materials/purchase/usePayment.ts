@@ -22,7 +22,8 @@ interface Ends {
   paid: (order: KnowledgeOrder) => void
   /** Closed or refunded. */
   lapsed: () => void
-  buyAgain: () => Promise<void>
+  /** Unless the dialog has been closed meanwhile: its question would stand over whatever is open by then. */
+  buyAgain: (until: AbortSignal) => Promise<void>
 }
 
 /** One order, as long as its dialog is open: its code, and the look whether it is paid. */
@@ -153,7 +154,7 @@ export function usePayment(first: KnowledgeOrder, { paid, lapsed, buyAgain }: En
       if (after.order_status === 'PAID') return void tell(after)
       if (after.order_status === 'PENDING') throw new Error('支付系统尚未确认旧订单关闭，请稍后刷新状态')
       clearStoredCode(after)
-      if (!shown.signal.aborted) await buyAgain()
+      if (!shown.signal.aborted) await buyAgain(shown.signal)
     } catch (reason) {
       if (!shown.signal.aborted) ElMessage.error(failed(reason))
     } finally {

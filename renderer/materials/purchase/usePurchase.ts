@@ -59,7 +59,7 @@ export function usePurchase(catalog: Catalog, downloads: Downloads, changed: (do
   }
 
   /** Buys, or goes on with the order that is there: a colleague's, or one whose creation got no answer. */
-  async function buy(material: MaterialCard, intent: DownloadIntent, until = here.signal): Promise<void> {
+  async function buy(material: MaterialCard, intent: DownloadIntent, until: AbortSignal): Promise<void> {
     const store = catalog.storeId
     const order = await newOrder(material, store, until).catch(error => openOrder(material.id, store, error))
     if (order) await show({ order, material, intent }, until)
@@ -103,8 +103,8 @@ export function usePurchase(catalog: Catalog, downloads: Downloads, changed: (do
     await catalog.list.refresh()
   }
 
-  async function buyAgain(): Promise<void> {
-    if (payment.value) await buy(payment.value.material, payment.value.intent)
+  async function buyAgain(until: AbortSignal): Promise<void> {
+    if (payment.value) await buy(payment.value.material, payment.value.intent, until)
   }
 
   /** The file that was asked for follows without another click. */
