@@ -24,8 +24,9 @@ export function useAccountCommands() {
   }
 
   async function logout(): Promise<void> {
-    const text = `${globalThis.lostByLeaving ?? ''}确认退出当前登录吗？`
-    if (!(await confirmed({ title: '退出登录', text, yes: '退出', no: '取消' }))) return
+    const lost = globalThis.lostByLeaving ?? ''
+    const text = `${lost}确认退出当前登录吗？`
+    if (!(await confirmed({ title: '退出登录', text, yes: '退出', no: '取消', danger: lost !== '' }))) return
     // Whatever the back-end says: on this computer the login is over.
     auth.logout().catch(() => {})
     messages.reset()
