@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { createApp, defineComponent, h } from 'vue'
+import { createApp, defineComponent, h, nextTick } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { getEligibleMarketingEntitlements, getOrderCatalog, type OrderCatalog } from '../api/catalogue'
 import { convertHold, getHold, getHoldPage, saveHold, type OrderHold } from '../api/holds'
@@ -432,16 +432,22 @@ describe('a hold', () => {
     expect(saveHold).toHaveBeenCalledTimes(1)
   })
 
-  test('that may be an order already lets go of what is put into the emptied basket', async () => {
+  test.each([
+    { failure: new ApiError('网络连接失败'), status: 'ACTIVE', linked: 0 },
+    { failure: new ApiError('挂单已开单', 409), status: 'CONVERTED', linked: 0 },
+    { failure: new ApiError('卡项剩余次数不足', 400), status: 'ACTIVE', linked: 6 },
+  ])('that didn’t become an order ($failure.message): the emptied basket belongs to hold $linked', async end => {
     await hold()
     vi.mocked(getHold).mockResolvedValue(held())
     vi.mocked(getMemberInfo).mockResolvedValue(member)
     const { order, holds } = await openCounter('/order-create?hold_id=6')
-    vi.mocked(convertHold).mockRejectedValue(new ApiError('网络连接失败'))
-    await expect(holds.createOrder(order.orderPayload())).rejects.toThrow('网络连接失败')
+    vi.mocked(convertHold).mockRejectedValue(end.failure)
+    vi.mocked(getHold).mockResolvedValue(held({ status: end.status }))
+    await expect(holds.createOrder(order.orderPayload())).rejects.toBe(end.failure)
     expect(order.activeHoldId).toBe(6)
     order.items = []
-    await vi.waitFor(() => expect(order.activeHoldId).toBe(0))
+    await nextTick()
+    expect(order.activeHoldId).toBe(end.linked)
   })
 
   test('that is still on its way when the clerk leaves stays away', async () => {

@@ -119,8 +119,13 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     return true
   }
 
-  /** The hold may be an order by now: the answer was lost. */
-  let unansweredHoldId = 0
+  /** The hold may be an order by now, for the answer was lost, or a colleague has made it one or deleted it. */
+  let goneHoldId = 0
+  const isOnHold = (id: number) =>
+    getHold(id).then(
+      ({ status }) => status === 'ACTIVE',
+      error => !isRefusal(error),
+    )
 
   /** A basket that came from a hold becomes the order of that hold. */
   async function createOrder(order: OrderCreatePayload): Promise<LaundryOrder> {
@@ -130,14 +135,14 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     try {
       return await convertHold(holdId, order)
     } catch (error) {
-      if (!isRefusal(error)) unansweredHoldId = holdId
+      if (!isRefusal(error) || !(await isOnHold(holdId))) goneHoldId = holdId
       throw error
     }
   }
 
   // Nothing else can become the order of such a hold: what follows an emptied basket is an order of its own.
   watch(state.items, ({ length }) => {
-    if (!length && state.activeHoldId.value === unansweredHoldId) state.activeHoldId.value = 0
+    if (!length && state.activeHoldId.value === goneHoldId) state.activeHoldId.value = 0
   })
 
   return {
