@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { openProgram } from './flow'
+import { openScreen } from './steps'
 
 const username = (page: Page) => page.getByPlaceholder('请输入账号', { exact: true })
 const password = (page: Page) => page.getByPlaceholder('请输入登录密码')
@@ -83,6 +84,17 @@ test('an SMS code logs in its own number only, and sets a new password for who f
 test('a new clerk binds a mobile number and changes the password', async () => {
   const { page, backend } = await openProgram({ as: 'chain-clerk' })
   const binding = page.getByRole('dialog', { name: '绑定登录手机号' })
+  await binding.waitFor()
+  // It disturbs nobody who has begun to work.
+  let letThrough = () => {}
+  await page.route(/account\/mobile$/, request => void (letThrough = () => void request.continue()))
+  await page.reload()
+  await openScreen(page, '收衣')
+  await Promise.all([page.waitForResponse(/account\/mobile$/), letThrough()])
+  await page.waitForTimeout(200)
+  expect(await binding.count()).toBe(0)
+  await page.unrouteAll()
+  await page.reload()
   await binding.getByRole('button', { name: '立即绑定' }).click()
   await binding.getByPlaceholder('请输入要绑定的手机号').fill('13800010099')
   await binding.getByRole('button', { name: '获取验证码' }).click()

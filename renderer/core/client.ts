@@ -62,7 +62,8 @@ export function onLoginRefused(handler: () => void): void {
 
 const transport = axios.create({
   baseURL: settings.adminApiUrl,
-  timeout: Number.isFinite(Number(settings.requestTimeout)) ? Number(settings.requestTimeout) : 15000,
+  // An empty setting is none, and 0 would wait for ever.
+  timeout: Number(settings.requestTimeout) || 15_000,
   headers: { lang: 'zh-cn' },
 })
 
