@@ -165,9 +165,15 @@ test('home, reports and both shifts tell the same money of a day', async () => {
   await expect.poll(netOfShift).toBeGreaterThan(0)
   const day = first + (await netOfShift())
 
+  // The latest orders stay where they are while the figures are awaited.
+  backend.misbehave({ path: 'laundry/dashboard/summary', how: { late: 1000 } })
   await openScreen(page, '首页')
+  const orders = page.getByRole('table', { name: '最新订单' })
+  await orders.getByText('查看').first().waitFor()
+  const place = (await orders.boundingBox())?.y
   const figure = (label: string) => centsOf(page.locator('article', { hasText: label }).locator('strong').innerText())
   await expect.poll(() => figure('今日营业额')).toBe(day)
+  expect((await orders.boundingBox())?.y).toBe(place)
   await press(page, '报表业绩')
   await choose(page, '选择门店', '大学城店')
   await expect.poll(() => figure('洗护营业额')).toBe(day)
