@@ -1,3 +1,4 @@
+import { promiseTimeout } from '@vueuse/core'
 import type { PrintResult, PrintScope } from '../../bridge/desktop-api'
 import { addPrintLog, type PrintDataEnvelope } from '../api/printing'
 import { errorText } from '../common/errorText'
@@ -5,6 +6,9 @@ import { executeLocalPrint, readLocalPrintConfig, roleOfTemplate } from './print
 
 /** The host takes no larger job, but a hotel's order may have more garments. */
 const mostDocuments = 100
+
+/** Between the receipt and the labels a customer is waiting. */
+const patienceWithLog = 2000
 
 /**
  * Prints what the back-end returned on the store's printer, and writes it into the print log.
@@ -15,7 +19,8 @@ export async function printEnvelope(scope: PrintScope, envelope: PrintDataEnvelo
   const rest = { ...envelope, documents: envelope.documents.slice(mostDocuments) }
   const result = await print(scope, portion)
   // What comes after a failure isn't tried. The paper is what counts; a gap in the log harms nobody.
-  await reportPrint(result.success ? portion : envelope, result).catch(() => {})
+  const reported = reportPrint(result.success ? portion : envelope, result).catch(() => {})
+  await Promise.race([reported, promiseTimeout(patienceWithLog)])
   return result.success && rest.documents.length ? printEnvelope(scope, rest) : result
 }
 

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { reactive } from 'vue'
 import type { PrintTemplateCode } from '../../bridge/desktop-api'
 import { addPrintLog, getItemPrintData, getOrderPrintData } from '../api/printing'
@@ -107,6 +107,16 @@ describe('the print log', () => {
     expect(await printEnvelope(scope, labels)).toEqual({ success: true, deviceName: 'XP-58', copies: 2 })
     const record = { order_id: 7, template_code: 'WASH_LABEL', device_name: 'XP-58', copies: 2, status: 'SUCCESS' }
     expect(reported()).toEqual([71, 72, 73].map(order_item_id => ({ ...record, order_item_id, error_message: '' })))
+  })
+
+  test('keeps nobody waiting', async () => {
+    vi.useFakeTimers()
+    onTestFinished(() => void vi.useRealTimers())
+    testComputer()
+    vi.mocked(addPrintLog).mockReturnValue(new Promise(() => {}))
+    const printing = printEnvelope(scope, envelope('WASH_LABEL', [71]))
+    await vi.advanceTimersByTimeAsync(2000)
+    expect(await printing).toMatchObject({ success: true })
   })
 
   test('tells of each portion of a large order how it went', async () => {
