@@ -28,6 +28,8 @@ test('an order is taken whatever the printers do, and the clerk learns why no pa
   printer = await addVirtualPrinter(`${printer.name}-new`)
   await leaveUnpaid(page, '长袖衬衫')
   await page.getByText('订单已创建；系统未检测到已配置打印机，自动打印已跳过').waitFor()
+  // Garments without labels are easily mixed up: nobody may miss it.
+  expect(await page.getByText('自动打印失败').isVisible()).toBe(true)
   await goOn()
 
   await writeFile(join(userData, 'printer-config-v1.json'), '{')

@@ -65,7 +65,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
     printing.value = true
     const warning = await printWarning(() => printOrder(id, state.selectedStoreId.value))
     printing.value = false
-    if (warning) messages.tell('warning', warning)
+    if (warning) messages.remind(warning)
   }
 
   return { printing, mayCreateOrder, makeOrder, remindOfUnanswered, printLabels }
