@@ -66,10 +66,17 @@ test('labels are scanned in any order, one key takes the picture: each is at its
 
   await press(page, '返回衣物影像')
   await page.getByRole('button', { name: '查看照片 (6)' }).waitFor()
+  // A label that is scanned while the order is still being read is the next photo's.
+  backend.misbehave({ path: 'laundry/order/*', how: { late: 1000 } })
   await press(page, '快速拍照')
-  await page.getByText('最近照片（1 张）').waitFor()
+  await page.getByText('正在加载订单衣物').waitFor()
   await scan(page, order.items[1]!.item_code)
   await page.getByText('最近照片（2 张）').waitFor()
+
+  // Over an open picture it would be the last garment's: the clerk is told.
+  await page.getByTitle('点击查看照片').first().click()
+  await scan(page, order.items[2]!.item_code)
+  await page.getByText('刚才扫描的衣物未选择').waitFor()
 })
 
 test('the line is away for minutes, answers are lost, the program is killed: every photo arrives, once', async () => {
@@ -160,6 +167,9 @@ test('the factory photographs what came in damaged; the store sees it at its gar
 
   await scan(page, codes[1]!)
   await takePhoto(page)
+  // What isn't in the batch isn't photographed for the garment before it.
+  await scan(page, 'L1:S102:LI0ANDERE')
+  await page.keyboard.press('Space')
   await scan(page, codes[0]!)
   await takePhoto(page)
   await expect

@@ -1,6 +1,7 @@
 import { useEventListener } from '@vueuse/core'
+import { ElMessage } from 'element-plus'
 import { onScopeDispose } from 'vue'
-import { scanRecognition } from '../../common/scannerGuard'
+import { scanRecognition, typable } from '../../common/scannerGuard'
 import { shortcutFromEvent, type CameraShortcutAction, type CameraShortcuts } from '../camera/cameraSettings'
 
 interface Workbench {
@@ -41,11 +42,21 @@ export function useWorkbenchKeys({ shortcuts, actions, isBusy, scan }: Workbench
 
   /** Of two Enters the second one ends nothing. */
   function endCode(event: KeyboardEvent): void {
-    if (isBehindDialog()) return
     event.preventDefault()
     event.stopPropagation()
-    if (code) scan(code)
+    const scanned = code
     code = ''
+    if (!scanned) return
+    // Told nothing, the clerk would photograph this garment for the last one.
+    if (isBehindDialog()) {
+      ElMessage.warning({ message: '刚才扫描的衣物未选择，请先关闭窗口再重新扫描', grouping: true })
+      return
+    }
+    // An open list would take the next key for a choice.
+    if (document.activeElement instanceof HTMLElement && !document.activeElement.matches(typable)) {
+      document.activeElement.blur()
+    }
+    scan(scanned)
   }
 
   function runShortcut(event: KeyboardEvent, canBeginCode: boolean): void {
