@@ -29,6 +29,18 @@ export function useStockOptions(storeId: number, listed: readonly StockBalance[]
     }
   }
 
+  let sought = ''
+  /** A large stock takes seconds to read; what was scanned meanwhile is asked for by itself. */
+  async function seek(keyword: string): Promise<void> {
+    if (keyword === sought) return
+    sought = keyword
+    // Where it fails, the whole stock still answers.
+    const found = await getWarehouseBalances(storeId, 1, 120, { category_id: 0, keyword, stock_status: '' }).catch(
+      () => undefined,
+    )
+    if (found?.data.length && reading.value) items.value = [...found.data, ...items.value]
+  }
+
   void load()
-  return reactive({ items: computed(() => items.value.filter(({ status }) => Number(status) === 1)), reading })
+  return reactive({ items: computed(() => items.value.filter(({ status }) => Number(status) === 1)), reading, seek })
 }
