@@ -36,6 +36,9 @@ test('a scanner that has stored its codes sends them in one go: each reaches the
   })
   for (const key of [...'CS1-001', 'Enter', 'Enter', ...'CS1-002', 'Enter', 'Enter']) {
     field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+    if (key !== 'Enter') field.setRangeText(key, field.selectionStart!, field.selectionEnd!, 'end')
   }
   expect(taken).toEqual(['CS1-001Enter', 'CS1-002Enter'])
+  // What stays in the field gives way to the next one.
+  expect(field.value).toBe('CS1-002')
 })

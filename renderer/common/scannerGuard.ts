@@ -46,6 +46,8 @@ export function guardAgainstScans(): void {
     if (!endsCode) return
     if (!isTaken && field?.closest('textarea, [data-takes-scans]')) {
       isTaken = !isComposing
+      // The next code takes the place of this one, where it stays.
+      if (isTaken && field instanceof HTMLInputElement) field.select()
       return
     }
     refuse(event)
