@@ -96,10 +96,16 @@ test('a shift is closed and begun once, whatever becomes of the answers and at w
   await page.waitForTimeout(100)
   await isClosed()
 
-  // Who has left meanwhile is told all the same.
+  // The deed can also follow the lost answer, while the failure is read.
+  backend.misbehave({ path: 'laundry/store/21/shift/open', how: { lostThenDone: 2000 } })
   await press(page, '开始班次')
   await press(page, '确认开班')
+  await dialog.getByText('网络连接失败').waitFor()
+  await expect.poll(() => now().result).toBeUndefined()
+  await page.keyboard.press('Escape')
   await isRunning()
+
+  // Who has left meanwhile is told all the same.
   await tryToClose()
   await other(`laundry/store/21/shift/${now().id}/close`, { remark: '' })
   backend.misbehave({ path: 'laundry/store/21/shift/*/close', how: { late: 1000 } })
