@@ -124,17 +124,40 @@ test('a new clerk binds a mobile number and changes the password', async () => {
   await page.getByPlaceholder('请输入原密码').fill(everybodysPassword)
   await page.keyboard.press('Enter')
   await page.getByText('密码已修改，请重新登录').waitFor()
-  await username(page).fill('chain-clerk')
-  await password(page).fill('Fresh-2027')
-  await logIn(page)
-  await page.getByRole('button', { name: '何小满' }).waitFor()
+
+  const enterWith = async (word: string) => {
+    await username(page).fill('chain-clerk')
+    await password(page).fill(word)
+    await logIn(page)
+    await page.getByRole('button', { name: '何小满' }).waitFor()
+  }
+  const changePassword = async (original: string, word: string) => {
+    await openMenu('修改密码')
+    await page.getByPlaceholder('请输入原密码').fill(original)
+    await page.getByPlaceholder('请输入 6–40 位新密码').fill(word)
+    await page.getByPlaceholder('请再次输入新密码').fill(word)
+    await page.keyboard.press('Enter')
+  }
+  await enterWith('Fresh-2027')
+
+  // The back-end ends the login at once, and its late answer leaves the next one alone.
+  let letBack = () => {}
+  await page.route(/auth\/edit$/, async request => {
+    const response = await request.fetch()
+    letBack = () => void request.fulfill({ response })
+  })
+  await changePassword('Fresh-2027', 'Fresh-2028')
+  await expect.poll(() => backend.state.sessions.size).toBe(0)
+  backend.misbehave({ path: 'laundry/health', how: '401-status' })
+  await page.evaluate(() => window.dispatchEvent(new Event('online')))
+  await page.getByText('欢迎登录').waitFor()
+  await enterWith('Fresh-2028')
+  await Promise.all([page.waitForResponse(/auth\/edit$/), letBack()])
+  await page.unrouteAll()
+  await page.waitForTimeout(200)
 
   // Whoever isn't told which password counts can't get in.
-  await openMenu('修改密码')
-  await page.getByPlaceholder('请输入原密码').fill('Fresh-2027')
-  await page.getByPlaceholder('请输入 6–40 位新密码').fill('Fresh-2028')
-  await page.getByPlaceholder('请再次输入新密码').fill('Fresh-2028')
   backend.misbehave({ path: 'auth/edit', how: 'lose-answer' })
-  await page.keyboard.press('Enter')
+  await changePassword('Fresh-2028', 'Fresh-2029')
   await page.getByText('新密码可能已经生效').waitFor()
 })
