@@ -104,6 +104,13 @@ test('an order is found, and what is done with it is done once, whatever becomes
   await page.waitForTimeout(800)
   await drawer.getByRole('heading', { name: other.order_no }).waitFor()
 
+  // A payment that is late to open doesn't lie over a question that was asked since, with its button over that one's.
+  backend.misbehave({ path: `laundry/order/${other.id}`, how: { late: 500 } })
+  await drawer.getByRole('button', { name: '登记收款' }).click()
+  await press(page, '取消订单')
+  await page.waitForTimeout(700)
+  await press(page, '返回')
+
   // A payment that is booked only after the client gave up is never taken again.
   backend.misbehave({ path: 'laundry/order/*/payment/record', how: { lostThenDone: 500 } })
   await drawer.getByRole('button', { name: '登记收款' }).click()

@@ -23,6 +23,8 @@ export function useNextView(whereabouts: WatchSource[]) {
 
   return {
     fetchFor,
+    /** For a question that is asked over it: nothing may come between the clerk and its answer. */
+    turnAway: drop,
     /** The key of what is being read: it marks the button that asked. */
     fetching: computed(() => (loading.value ? asked.value : '')),
   }

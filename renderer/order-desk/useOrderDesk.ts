@@ -63,7 +63,7 @@ export function useOrderDesk() {
     void opened.load()
   }
 
-  const { fetchFor, fetching } = useNextView([
+  const { fetchFor, fetching, turnAway } = useNextView([
     tab,
     dialog,
     () => drawerOpen.value && openedId.value,
@@ -187,6 +187,7 @@ export function useOrderDesk() {
     openOrder,
     fetching,
     fetchFor,
+    turnAway,
     openPayment,
     closePayment: () => void (paying.value = null),
     paid,

@@ -14,6 +14,7 @@ import type { OrderDesk } from '../useOrderDesk'
 /** What the drawer's buttons do with the order that it showed when they were pressed. */
 export function useOrderActions(desk: OrderDesk) {
   async function complete({ id }: LaundryOrderDetail): Promise<void> {
+    desk.turnAway()
     if (!(await confirmed({ title: '确认取衣', text: '确认顾客已经取走全部衣物并完成订单？' }))) return
     await desk.saveAlone(() =>
       carryOut({
@@ -26,6 +27,7 @@ export function useOrderActions(desk: OrderDesk) {
   }
 
   async function cancel(order: LaundryOrderDetail): Promise<void> {
+    desk.turnAway()
     const isPaid = moneyCents(order.paid_amount) > 0
     const reason = await askReason({
       title: `取消订单 · ${order.order_no}`,
@@ -66,6 +68,7 @@ export function useOrderActions(desk: OrderDesk) {
   async function rackAllInDetail(order: LaundryOrderDetail): Promise<void> {
     const garments = detailRackCandidates(order)
     if (!garments.length) return
+    desk.turnAway()
     let tell = async () => {}
     await desk.saveBatchAlone(async () => {
       const isPut = await confirmed({
