@@ -52,9 +52,9 @@ export function useReading(storeId: () => number) {
     }
   }
 
-  /** What may be done with the document has changed. */
+  /** What may be done with the document has changed. Its pages tell nothing of that, and would begin again at the first. */
   async function refresh(id: number): Promise<void> {
-    if (reading.value?.document.id !== id) return
+    if (reading.value?.document.id !== id || reading.value.pdf) return
     const again = await latest(() => read(id)).catch(() => undefined)
     if (again && reading.value?.document.id === id) reading.value = again
   }
