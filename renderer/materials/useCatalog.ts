@@ -66,7 +66,7 @@ export function useCatalog(keywordAtFirst: string) {
   function selectCategory(id: number): void {
     if (id === categoryId.value) return
     categoryId.value = id
-    void list.load(1)
+    void search()
   }
 
   function resetFilters(): void {
@@ -85,6 +85,7 @@ export function useCatalog(keywordAtFirst: string) {
     categories,
     list,
     failure: computed(() => options.failure || list.failure),
+    isReloading: computed(() => options.loading),
     /** Until the first answer of any kind. */
     isStarting: computed(() => !list.answered && !list.failure && !options.failure),
     isFiltered: computed(() => Boolean(categoryId.value || filters.keyword || filters.documentType)),
