@@ -34,7 +34,9 @@ test('a course is read for free, then paid for once, and its file follows by its
         .evaluate(canvas => canvas.clientWidth),
     )
     .toBeGreaterThan(320)
-  await page.keyboard.press('Escape')
+  // The document's cross stands beside the one that closes the program, not under it.
+  await viewer.getByRole('button', { name: '最大化' }).click()
+  await viewer.getByLabel('关闭此对话框').click()
   await viewer.waitFor({ state: 'hidden' })
 
   // The order is made, but its answer gets lost; the program ends while the code shows.
@@ -92,4 +94,32 @@ test('an order that waits for its payment is paid, not made again, also when a c
   await Promise.all([page.waitForResponse(/order\/quote/), press(page, '继续核对').then(() => press(page, '暂时关闭'))])
   await page.waitForTimeout(300)
   expect(await page.getByRole('button', { name: '确认购买' }).count()).toBe(0)
+})
+
+test('a payment code that couldn’t be had is asked for again', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  await openScreen(page, '资料')
+  backend.misbehave({ path: 'laundry/knowledge/order/payment-options', how: 'lose-answer' })
+  await press(page, '下载 ¥68.00')
+  await press(page, '确认购买')
+  const dialog = page.getByRole('dialog', { name: '购买资料下载权益' })
+  await dialog.getByText('网络连接失败').waitFor()
+  await press(page, '刷新状态')
+  await dialog.getByText('订单仍待支付').waitFor()
+  await press(page, '重试生成支付码')
+  await page.getByAltText('资料购买支付二维码').waitFor()
+})
+
+test('after a failure the next choice of a category shows its documents', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  await openScreen(page, '资料')
+  await page.getByRole('article').first().waitFor()
+  backend.misbehave({ path: 'laundry/knowledge/catalog', how: { refuse: '资料库正在维护' } })
+  await press(page, '搜索')
+  await page.getByText('资料库正在维护').waitFor()
+  backend.misbehave({ path: 'laundry/knowledge/catalog/options', how: { refuse: '分类正在维护' } })
+  await press(page, '重新加载')
+  await page.getByText('分类正在维护').waitFor()
+  await press(page, '培训资料')
+  await page.getByRole('article').filter({ hasText: '皮具护理进阶课程' }).waitFor()
 })

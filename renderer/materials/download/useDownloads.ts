@@ -29,7 +29,7 @@ export function useDownloads(storeId: () => number) {
 
   async function save(document: number, { id, name }: KnowledgeAttachment, store: number): Promise<void> {
     const file = await downloadKnowledgeAttachment(document, id, store)
-    if (!window.desktop) throw new Error('下载组件已更新，请完全退出并重新打开 POS 后重试')
+    if (!window.desktop?.saveKnowledgeAttachment) throw new Error('下载组件已更新，请完全退出并重新打开 POS 后重试')
     const { saved, fileName } = await window.desktop.saveKnowledgeAttachment(name, await file.arrayBuffer())
     if (saved) ElMessage.success(`${fileName ?? name} 下载成功`)
   }

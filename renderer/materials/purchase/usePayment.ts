@@ -34,6 +34,8 @@ export function usePayment(first: KnowledgeOrder, { paid, lapsed, buyAgain }: En
   const error = ref('')
   const hint = ref('')
   const busy = ref(false)
+  /** The methods are on their way, without which there is no code. */
+  const starting = ref(false)
   const hasLapsed = ref(false)
   const shown = new AbortController()
   onScopeDispose(() => shown.abort())
@@ -55,20 +57,28 @@ export function usePayment(first: KnowledgeOrder, { paid, lapsed, buyAgain }: En
   const code = computed(() => (hasLapsed.value ? undefined : codes.get(first.id)))
 
   async function start(): Promise<void> {
+    starting.value = true
     error.value = ''
     hint.value = '正在使用平台默认在线支付方式生成收款二维码。'
     try {
       options.value = (await getKnowledgePaymentOptions()) ?? []
     } catch (reason) {
+      hint.value = ''
       return void failed(reason)
+    } finally {
+      starting.value = false
     }
     method.value = options.value[0]?.key ?? ''
     if (!method.value) {
+      hint.value = ''
       error.value = '平台暂未配置可用在线支付方式，请联系平台管理员。'
       return
     }
-    error.value = await ask(first.id)
-    if (error.value) hint.value = '如二维码已丢失，请先核对订单状态，再使用“核对并重新支付”。'
+    const failure = await ask(first.id)
+    // The order may have ended meanwhile, which the dialog says by now.
+    if (hasLapsed.value) return
+    error.value = failure
+    if (failure) hint.value = '如二维码已丢失，请先核对订单状态，再使用“核对并重新支付”。'
     watchAgain()
   }
 
@@ -164,5 +174,5 @@ export function usePayment(first: KnowledgeOrder, { paid, lapsed, buyAgain }: En
 
   void start()
   watchAgain()
-  return reactive({ order, options, method, error, hint, busy, code, hasLapsed, start, refresh, restart })
+  return reactive({ order, options, method, error, hint, busy, starting, code, hasLapsed, start, refresh, restart })
 }

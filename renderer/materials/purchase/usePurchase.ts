@@ -1,5 +1,5 @@
 import { ElMessage } from 'element-plus'
-import { onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import {
   createKnowledgeOrder,
   getKnowledgeDetail,
@@ -28,6 +28,8 @@ const alreadyOrdered = '已有未过期待支付订单'
 export function usePurchase(catalog: Catalog, downloads: Downloads, changed: (documentId: number) => unknown) {
   const payment = shallowRef<Payment | null>(null)
   const preparingId = ref(0)
+  /** One at a time: other wishes would go unheard. */
+  const isFetching = computed(() => Boolean(downloads.documentId || downloads.attachmentId || preparingId.value))
 
   /** Questions and dialogs belong to the store in which they came up. */
   let here = new AbortController()
@@ -107,12 +109,13 @@ export function usePurchase(catalog: Catalog, downloads: Downloads, changed: (do
     if (payment.value) await buy(payment.value.material, payment.value.intent, until)
   }
 
-  /** The file that was asked for follows without another click. */
+  /** The file that was asked for follows without another click, and without waiting for the list. */
   async function complete({ order, material, intent }: Payment): Promise<void> {
     clearStoredCode(order)
     payment.value = null
     ElMessage.success('支付成功，下载权益已开通')
-    await Promise.all([catalog.list.refresh(), changed(material.id)])
+    void catalog.list.refresh()
+    void changed(material.id)
     await downloads.start(intent, material.title)
   }
 
@@ -125,7 +128,7 @@ export function usePurchase(catalog: Catalog, downloads: Downloads, changed: (do
     void catalog.list.refresh()
   }
 
-  return reactive({ payment, preparingId, request, buyAgain, finish, close })
+  return reactive({ payment, preparingId, isFetching, request, buyAgain, finish, close })
 }
 
 export type Purchase = ReturnType<typeof usePurchase>
