@@ -7,7 +7,7 @@ import { dateTime, filledTexts, money } from './print-text'
 /** What the customer takes home, and shows when the garments are fetched. */
 export function orderReceipt(document: PrintableDocument, { showPrice, showMobile }: PrinterRoleConfig): Html {
   const { store, items } = document
-  return html`<section class="document">
+  return html`<section class="document receipt">
     <h1>${store.store_name || '洗护门店'}</h1>
     <p>洗衣编号：<b>${document.order_no}</b></p>
     <p>姓名：${document.customer_name}</p>

@@ -4,6 +4,7 @@ import { defaultPrintConfig } from '../../bridge/default-print-config'
 import type { PrintTemplateCode } from '../../bridge/desktop-api'
 import { normalizeJob } from './print-job'
 import { renderPage } from './print-page'
+import { sideMargin } from './print-style'
 
 const order = {
   order_no: 'LD1',
@@ -121,4 +122,14 @@ test.each([
   `L1:A:LI${'1'.repeat(61)}`,
 ])('one label with the code %s keeps the whole job from being printed', async qr_payload => {
   await expect(print('WASH_LABEL', [garment, { ...garment, qr_payload }])).rejects.toThrow('衣物二维码数据无效')
+})
+
+test.each([
+  { paper: 58, printable: 48 },
+  { paper: 57.5, printable: 48 },
+  { paper: 80, printable: 72 },
+  { paper: 48, printable: 42 },
+  { paper: 210, printable: 204 },
+])('on paper of $paper mm a receipt takes $printable mm', ({ paper, printable }) => {
+  expect(paper - 2 * sideMargin(paper)).toBe(printable)
 })

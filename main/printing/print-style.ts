@@ -1,6 +1,15 @@
 import type { PrinterRoleConfig } from '../../bridge/desktop-api'
 
 /**
+ * A receipt printer's head is narrower than its paper: 48 mm on a roll of 58 mm, 72 mm on one of 80 mm. What lies
+ * beside it, such as the last digits of a price, doesn't reach the paper.
+ */
+export function sideMargin(paperWidth: number): number {
+  const head = [48, 72].find(width => paperWidth > width && paperWidth <= width + 10) ?? paperWidth
+  return Math.max(3, (paperWidth - head) / 2)
+}
+
+/**
  * The paper's margin of 2 mm belongs to the blocks, together with their inner space of 1 mm, and is repeated where a
  * long receipt runs on to the next page: printing without printer margins may drop the page's own.
  */
@@ -11,6 +20,7 @@ export const printStyle = ({ paperWidthMm, paperHeightMm }: PrinterRoleConfig) =
 body { color: #111; font: 11px/1.5 "Microsoft YaHei", sans-serif; font-variant-numeric: tabular-nums; overflow-wrap: anywhere }
 .document { padding: 3mm; box-decoration-break: clone; break-after: page }
 .document:last-of-type { break-after: auto }
+.receipt { padding-inline: ${sideMargin(paperWidthMm)}mm }
 
 h1 { margin-bottom: 3mm; font-size: 18px; line-height: 1.25; text-align: center }
 hr { margin: 2mm 0; border: 0; border-top: 1px dashed #444 }
