@@ -14,12 +14,21 @@ export function fitLabels(): void {
     const isTooWide = () =>
       [...text.querySelectorAll('p, span')].some(part => part.scrollWidth > part.clientWidth && !isCutEnough(part))
 
+    const fitsAt = (scale: number) => {
+      text.style.setProperty('--scale', String(scale))
+      return !isTooHigh() && !isTooWide()
+    }
+    /** To the largest letters that fit, in few steps: a customer waits while sixty labels are laid out. */
     const shrinkTo = (limit: number) => {
-      for (let scale = 1; scale >= limit; scale -= 0.02) {
-        text.style.setProperty('--scale', String(scale))
-        if (!isTooHigh() && !isTooWide()) return true
+      if (fitsAt(1)) return true
+      if (!fitsAt(limit)) return false
+      let [fitting, tooLarge] = [limit, 1]
+      while (tooLarge - fitting > 0.02) {
+        const middle = (fitting + tooLarge) / 2
+        if (fitsAt(middle)) fitting = middle
+        else tooLarge = middle
       }
-      return false
+      return fitsAt(fitting)
     }
 
     if (text.matches('.tag')) {

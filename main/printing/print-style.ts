@@ -56,6 +56,7 @@ hr { margin: 2mm 0; border: 0; border-top: 1px dashed #444 }
 .crowded .title { white-space: normal; word-break: keep-all }
 .narrow .title b { display: block }
 .cut .name { display: inline-block; overflow: hidden; max-width: calc(100% - 1.1em); text-overflow: ellipsis; vertical-align: bottom }
+.cut .status { max-height: 1.35em; overflow: hidden }
 .garment { display: -webkit-box; -webkit-box-orient: vertical; overflow: hidden }
 
 .tag { font-size: 8px; line-height: 1.5 }

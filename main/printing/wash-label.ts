@@ -29,7 +29,7 @@ export async function washLabel(document: PrintableDocument, settings: PrinterRo
         ${garment} ${notes.length ? `［${notes.map(note => `“${note}”`).join('，')}］` : ''}
         ${settings.showPrice ? html`<span>${money(item.final_price)}</span>` : ''}
       </p>
-      <p>${payStatusText(document.pay_status)}|${dateTime(document.received_at)}</p>
+      <p class="status">${payStatusText(document.pay_status)}|${dateTime(document.received_at)}</p>
     </div>
   </section>`
 }
