@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { onShelf } from '../dev/backend/stock/books'
 import { openProgram } from './flow'
 import type { Program } from './program'
-import { openScreen, scan, type } from './steps'
+import { hasCursor, openScreen, scan, type } from './steps'
 
 let program: Program
 
@@ -92,6 +92,9 @@ test('goods leave one store and arrive in the other, also when the answers get l
     await page.getByRole('button', { name: '新建调拨' }).click()
     await form.getByRole('combobox', { name: '接收门店' }).click()
     await page.getByRole('option', { name: '云织干洗滨江天地店' }).click()
+    // Of a hundred lines, the one that is wrong gets the cursor.
+    await form.getByRole('button', { name: '创建并发出' }).click()
+    await hasCursor(form.getByPlaceholder('选择物资'))
     await form.getByPlaceholder('选择物资').fill(item('裤夹').item_code)
     await page.keyboard.press('Enter')
     await form.getByPlaceholder('数量').and(page.locator(':focus')).waitFor()

@@ -55,12 +55,11 @@ export function useTransfer(storeId: number, changed: () => void) {
   function complaint() {
     if (state.request) return undefined
     const items = form.lines.map(({ item }) => item?.id)
-    const areLinesFine =
-      items.every(Boolean) &&
-      new Set(items).size === items.length &&
-      form.lines.every(({ quantity }) => decimalValid(quantity, 3, true))
-    if (form.target && areLinesFine) return undefined
-    return { field: form.target ? undefined : 'target', text: '请选择接收门店、不同物资并输入有效数量' }
+    const wrong = form.lines.find(
+      ({ item, quantity }, at) => !item || items.indexOf(item.id) < at || !decimalValid(quantity, 3, true),
+    )
+    if (form.target && !wrong) return undefined
+    return { field: form.target ? `line-${wrong?.key}` : 'target', text: '请选择接收门店、不同物资并输入有效数量' }
   }
 
   const doubt = {}
