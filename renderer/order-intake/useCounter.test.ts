@@ -143,7 +143,7 @@ describe('another customer', () => {
     expect(getOrderCatalog).toHaveBeenLastCalledWith(3, 8)
   })
 
-  test('is only taken when the clerk agrees to lose the basket; the same customer changes nothing', async () => {
+  test('is only taken when the clerk agrees to lose the basket; the same customer only has the balance read', async () => {
     const { order, customer } = await openCounter()
     await customer.confirmMemberSelection(member)
     const items = (order.items = [shirtAt('10.00')])
@@ -152,8 +152,9 @@ describe('another customer', () => {
     await customer.confirmMemberSelection(other)
     await customer.confirmGuestSelection('李', '13900000000')
     expect([order.memberId, order.items, customer.memberDialog]).toEqual([7, items, true])
+    vi.mocked(getMemberInfo).mockResolvedValue({ ...member, balance: '600.00' })
     await customer.confirmMemberSelection(member)
-    expect([order.items, customer.memberDialog]).toEqual([items, false])
+    expect([order.items, customer.memberDialog, order.member?.balance]).toEqual([items, false, '600.00'])
     expect(clerk.reads).toEqual(['会员已选择，价目表已按会员等级刷新', '切换会员', '切换为散客'])
   })
 

@@ -64,7 +64,8 @@ export function useCustomer({ state, messages, loadCatalogAnew }: CustomerOption
     if (!chosen) return messages.showWarning('请选择会员')
     if (chosen.member_id === state.memberId.value) {
       memberDialog.value = false
-      return
+      // Whoever reads that the balance is old is told to choose the member again.
+      return refreshMember().catch(() => messages.showWarning('会员余额刷新失败，请重新选择会员'))
     }
     const question = '切换会员后将按新会员等级刷新价格，并清空当前已选衣物。是否继续？'
     if (!(await mayEmptyBasket('切换会员', question))) return
