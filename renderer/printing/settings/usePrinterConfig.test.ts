@@ -80,6 +80,18 @@ test('a save answered after the store was changed leaves the new store’s form 
   expect(said).toEqual([])
 })
 
+test('what is changed while a save runs stays in the form', async () => {
+  const { form, desktop } = await openForm()
+  const write = desktop.savePrintConfig
+  desktop.savePrintConfig = async (...settings) => {
+    const stored = await write(...settings)
+    form.config.receipt.copies = 5
+    return stored
+  }
+  expect(await form.save()).toBe(true)
+  expect(form.config.receipt.copies).toBe(5)
+})
+
 test('saving and testing wait until the form shows what is stored', async () => {
   const { form, read, answer } = await openForm({ slow: true })
   const done = Promise.all([form.save(), form.testCurrent('receipt')])

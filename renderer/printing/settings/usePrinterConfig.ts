@@ -56,10 +56,12 @@ export function usePrinterConfig(store: PrintStore) {
   async function save(): Promise<boolean> {
     const scope = await scopeToWrite()
     if (!scope) return false
+    const asked = JSON.stringify(config.value)
     try {
       const stored = await saveLocalPrintConfig(scope, config.value)
       if (store.scope === scope) {
-        config.value = stored
+        // What was changed meanwhile waits in the form for the next save.
+        if (JSON.stringify(config.value) === asked) config.value = stored
         showSaveFeedback('success', '当前门店的打印配置已保存到本机')
       }
       return true
