@@ -26,16 +26,16 @@ test('a course is read for free, then paid for once, and its file follows by its
   await course.getByRole('button', { name: '免费查看' }).click()
   const viewer = page.getByRole('dialog', { name: '皮具护理进阶课程' })
   await viewer.getByText('共 12 页').waitFor()
-  await expect
-    .poll(() =>
-      viewer
-        .locator('canvas')
-        .first()
-        .evaluate(canvas => canvas.clientWidth),
-    )
-    .toBeGreaterThan(320)
+  const pageWidth = () =>
+    viewer
+      .locator('canvas')
+      .first()
+      .evaluate(canvas => canvas.clientWidth)
+  await expect.poll(pageWidth).toBeGreaterThan(320)
+  const before = await pageWidth()
   // The document's cross stands beside the one that closes the program, not under it.
   await viewer.getByRole('button', { name: '最大化' }).click()
+  await expect.poll(pageWidth).toBeGreaterThan(before)
   await viewer.getByLabel('关闭此对话框').click()
   await viewer.waitFor({ state: 'hidden' })
 
