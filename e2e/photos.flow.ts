@@ -73,10 +73,20 @@ test('labels are scanned in any order, one key takes the picture: each is at its
   await scan(page, order.items[1]!.item_code)
   await page.getByText('最近照片（2 张）').waitFor()
 
+  // A garment that was taken off the order elsewhere is still in the clerk's hand: no other gets its photo.
+  order.items.splice(1, 1)
+  await press(page, '手机扫码拍当前衣物')
+  await page
+    .getByRole('dialog', { name: '手机扫码拍照' })
+    .getByRole('button', { name: /关闭|Close/ })
+    .click()
+  await page.getByText('当前订单中未找到该衣物编号').waitFor()
+  await page.keyboard.press('Space')
   // Over an open picture it would be the last garment's: the clerk is told.
   await page.getByTitle('点击查看照片').first().click()
   await scan(page, order.items[2]!.item_code)
   await page.getByText('刚才扫描的衣物未选择').waitFor()
+  await page.getByText('最近照片（1 张）').waitFor()
 })
 
 test('the line is away for minutes, answers are lost, the program is killed: every photo arrives, once', async () => {
