@@ -398,7 +398,19 @@ describe('a hold', () => {
     expect(router.currentRoute.value.query.hold_id).toBe('6')
     await customer.confirmGuestSelection('李', '13900000000')
     await vi.waitFor(() => expect(catalogue.visibleServices).toHaveLength(2))
-    expect([catalogue.loadError, order.guestName, router.currentRoute.value.query]).toEqual(['', '李', {}])
+    await vi.waitFor(() => expect(router.currentRoute.value.query).toEqual({}))
+    expect([catalogue.loadError, order.guestName]).toEqual(['', '李'])
+  })
+
+  test('whose garment is no longer offered leaves its guest, who can choose again', async () => {
+    await hold()
+    const draft = { remark: '', items: held().draft!.items.map(item => ({ ...item, variant_id: 99 })) }
+    const guest = { member_id: 0, customer_name: '李', customer_mobile: '13900000000' }
+    vi.mocked(getHold).mockResolvedValue(held({ ...guest, draft }))
+    const { catalogue, customer } = await openCounter('/order-create?hold_id=6')
+    expect(catalogue.loadError).toBe('挂单中“衬衫”的服务配置已变化，请重新选择衣物')
+    await customer.confirmGuestSelection('李', '13900000000')
+    expect([catalogue.loadError, catalogue.visibleServices.length]).toEqual(['', 2])
   })
 
   test('that was saved is no failure because the next customer is quicker than the plain prices', async () => {

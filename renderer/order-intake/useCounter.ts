@@ -36,7 +36,7 @@ export function createCounter({ autoPrintOrder }: CounterOptions) {
 
   const state = makeCounterState()
   const catalogue = useCatalogue(state)
-  const customer = useCustomer({ state, messages, loadCatalogAnew: catalogue.loadCatalogAnew })
+  const customer = useCustomer({ state, messages, catalogue })
   const { openMemberDialog, refreshMember } = customer
   const drawer = useServiceDrawer(state, messages)
   const basket = useBasket({ state, messages, openItemDialog: drawer.openItemDialog, openMemberDialog })

@@ -4,16 +4,16 @@ import { isMobile } from '../common/isMobile'
 import { useLatest } from '../common/useLatest'
 import type { CounterMessages } from './counterMessages'
 import { guestNameAtFirst, type CounterState } from './counterState'
+import type { useCatalogue } from './useCatalogue'
 
 interface CustomerOptions {
   state: CounterState
   messages: Pick<CounterMessages, 'showWarning' | 'tell' | 'confirmed'>
-  /** Empties the basket and loads the customer's prices. */
-  loadCatalogAnew: () => Promise<boolean>
+  catalogue: Pick<ReturnType<typeof useCatalogue>, 'loadCatalogAnew' | 'loadError'>
 }
 
 /** For whom the order is taken: a member, or a guest who leaves a name and a number. */
-export function useCustomer({ state, messages, loadCatalogAnew }: CustomerOptions) {
+export function useCustomer({ state, messages, catalogue }: CustomerOptions) {
   const memberDialog = ref(false)
   const customerApplying = ref(false)
   const { latest } = useLatest()
@@ -53,7 +53,7 @@ export function useCustomer({ state, messages, loadCatalogAnew }: CustomerOption
     try {
       change()
       state.activeHoldId.value = 0
-      if (!reload || (await loadCatalogAnew())) messages.tell('success', done)
+      if (!reload || (await catalogue.loadCatalogAnew())) messages.tell('success', done)
       memberDialog.value = false
     } finally {
       customerApplying.value = false
@@ -78,7 +78,9 @@ export function useCustomer({ state, messages, loadCatalogAnew }: CustomerOption
     const hadMember = state.member.value !== null
     const question = '切换为散客后将按普通价格刷新，并清空当前已选衣物。是否继续？'
     if (hadMember && !(await mayEmptyBasket('切换为散客', question))) return
-    await apply(() => setGuest(name.trim(), mobile), hadMember, '已使用散客信息开单')
+    // A hold that can't be taken up has left its guest, and no garments to choose from.
+    const reload = hadMember || catalogue.loadError.value !== ''
+    await apply(() => setGuest(name.trim(), mobile), reload, '已使用散客信息开单')
   }
 
   /** Reads the balance again, after a payment or a recharge. The coupon and a price change stay. */
