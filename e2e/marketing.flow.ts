@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openProgram } from './flow'
-import { addGarments, customerCard, openCounter, press, scan, type } from './steps'
+import { addGarments, customerCard, holdBack, openCounter, press, scan, type } from './steps'
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 const card = (page: Page, name: string) => page.getByRole('article').filter({ hasText: name })
@@ -180,12 +180,13 @@ test('the earnings are applied for once, also when no answer comes', async () =>
   expect(promoter).toMatchObject({ available_amount: '1000.00', frozen_amount: '486.50' })
 
   // Nor a second time by who looks elsewhere meanwhile and comes back.
-  backend.misbehave({ path: 'laundry/promoter/withdraw', how: { late: 2000 } })
+  const letGo = await holdBack(page, /promoter\/withdraw$/)
   await transfer('100')
   await press(page, '会员')
   await press(page, '营销')
   await tab(page, '推广中心')
   expect(await page.getByRole('button', { name: '转入服务账户' }).isDisabled()).toBe(true)
+  letGo()
   await page.getByText('¥ 900.00').first().waitFor()
 
   await press(page, '生成推广海报')

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import type { Order } from '../dev/backend/orders/orders'
 import { openProgram } from './flow'
-import { hasCursor, openOrderDesk, openScreen, press, scan } from './steps'
+import { hasCursor, holdBack, openOrderDesk, openScreen, press, scan } from './steps'
 
 const codesOf = ({ items }: Order) => items.map(({ item_code }) => `L1:S102:${item_code}`)
 
@@ -162,13 +162,14 @@ test('thirty orders are handed over at once; of those that are refused, each say
 
   // One is still being completed: the others wait, rather than be confirmed for nothing.
   const single = page.getByRole('row', { name: orders[0]?.order_no })
-  backend.misbehave({ path: 'laundry/order/*/complete', how: { late: 1000 } })
+  const letGo = await holdBack(page, /order\/\d+\/complete$/)
   await single.dblclick()
   await press(page, '确认取衣并完成订单')
   await press(page, '确定')
   await page.keyboard.press('Escape')
   await page.getByLabel('选择当前页全部订单').check()
   expect(await page.getByRole('button', { name: '批量确认取衣' }).isDisabled()).toBe(true)
+  letGo()
   await single.getByText('已完成').waitFor()
 
   await page.getByLabel('选择当前页全部订单').check()

@@ -118,6 +118,17 @@ export async function codeIn(picture: Locator): Promise<string> {
   return jsQR(new Uint8ClampedArray(data), width, height)!.data
 }
 
+/** Keeps what the address matches on its way until the function that it gives is called, however slow the machine is. */
+export async function holdBack(page: Page, address: RegExp): Promise<() => void> {
+  let letGo = () => {}
+  const isFree = new Promise<void>(resolve => (letGo = resolve))
+  await page.route(address, async route => {
+    await isFree
+    await route.continue()
+  })
+  return letGo
+}
+
 /** A card pays for one garment, and a coupon takes something off the rest. */
 export async function redeem(page: Page, card: string, coupon: string): Promise<void> {
   await press(page, '卡项')
