@@ -13,9 +13,11 @@ export async function listShown(slowdown: number): Promise<string> {
   await page.getByRole('option', { name: '100条/页' }).click()
   const times: number[] = []
   for (let run = 0; run < 9; run++) {
+    // The page before has grown to its end.
+    await page.getByRole('row').nth(100).waitFor()
     await page.getByRole('tab', { name: '异常' }).click()
     await page.getByRole('row').nth(50).waitFor({ state: 'detached' })
-    times.push(await timeShown(page.getByRole('tab', { name: '全部' }), 'tbody tr', 15))
+    times.push(await timeShown(page.getByRole('tab', { name: '全部' }), '.order-table tbody tr', 12))
   }
   await stop()
   return milliseconds(times)

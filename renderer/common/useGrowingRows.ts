@@ -3,7 +3,7 @@ import { computed, ref, watch } from 'vue'
 import type { PagedList } from './usePagedList'
 
 /** As many as a screen shows. */
-const portion = 15
+const portion = 12
 
 /**
  * The rows of a list whose rows are costly: a new page is on the screen as soon as its first ones are, and grows with
