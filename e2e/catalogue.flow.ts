@@ -155,6 +155,8 @@ test('whatever becomes of an answer, the dialog ends with what the books hold', 
   // The mouse's back button and another scope ask before the price is lost; refused, nothing is stored.
   await page.evaluate(() => history.back())
   await press(page, '留下')
+  // The question gives the cursor back as it goes, which would close the list.
+  await page.getByRole('button', { name: '留下' }).waitFor({ state: 'detached' })
   await choose(page, '价格范围', '商户统一价')
   await press(page, '继续编辑')
   backend.misbehave({ method: 'POST', path: 'laundry/service/price', how: { refuse: '价格正在审核' } })
@@ -185,11 +187,14 @@ test.each(['chain-owner', 'area-manager'])('%s sends all services to the factory
   const { page } = program
   await openCatalogue(page, '服务项目')
   await press(page, '全部工厂代洗')
+  // It may be told while another tab is open, and soon goes.
+  const told = page.getByText(/已设置 \d+ 个服务项目为工厂代洗/).waitFor()
   await press(page, '确认设置')
   await page.getByRole('tab', { name: '服务价格' }).click()
   await page.getByRole('tab', { name: '服务项目' }).click()
-  await page.getByText(/已设置 \d+ 个服务项目为工厂代洗/).waitFor()
-  expect(await page.getByRole('cell', { name: '门店加工' }).count()).toBe(0)
+  await told
+  await page.getByRole('cell', { name: '工厂代洗' }).first().waitFor()
+  await expect.poll(() => page.getByRole('cell', { name: '门店加工' }).count()).toBe(0)
   const modes = catalogueOf(program).services.flatMap(one => [one.process_mode, one.default_process_mode])
   expect(new Set(modes)).toEqual(new Set(['FACTORY']))
 })
