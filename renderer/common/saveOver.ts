@@ -3,7 +3,7 @@ import { actOrFind } from './carryOut'
 const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /** What was changed in a form since it was filled. */
-export function changedFields<Fields extends object>(form: Fields, filled: Partial<Fields>): Partial<Fields> {
+function changedFields<Fields extends object>(form: Fields, filled: Partial<Fields>): Partial<Fields> {
   const names = Object.keys(form) as (keyof Fields)[]
   return Object.fromEntries(
     names.filter(name => !same(form[name], filled[name])).map(name => [name, form[name]]),

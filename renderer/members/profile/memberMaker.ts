@@ -13,5 +13,3 @@ export function memberMaker() {
       },
     )
 }
-
-export type MakeMember = ReturnType<typeof memberMaker>
