@@ -53,10 +53,16 @@ test('twelve coats go from their store through the factory and back: one is late
   await scan(page, codes[0]!)
   await page.getByText('已选 1 件').waitFor()
   await page.getByLabel(items[5]!.item_code).click()
-  for (const code of codes.slice(1, 5)) await scan(page, code)
+  await page.getByLabel('任务名称').fill('加急')
+  for (const code of [`L1:S102:${extra.item_code}`, ...codes.slice(1, 5)]) await scan(page, code)
+  await page
+    .getByRole('listitem')
+    .filter({ hasText: `${extra.item_code} 未找到可加工衣物` })
+    .waitFor()
   backend.misbehave({ path: 'laundry/factory/production', method: 'POST', how: 'lose-answer' })
   await press('创建批次')
   await says('生产批次已创建')
+  expect(state.batches.at(-1)!.batch_name).toBe('加急')
   await press('开始加工')
   account.moves.push({
     type: 'ADJUST',

@@ -2,13 +2,14 @@ import { useEventListener } from '@vueuse/core'
 import { ElMessage } from 'element-plus'
 import { scanRecognition } from '../../common/scannerGuard'
 
-const isBehindDialog = () => [...document.querySelectorAll('.el-overlay')].some(overlay => overlay.checkVisibility())
+const openDialogs = () =>
+  [...document.querySelectorAll('.el-overlay')].filter(overlay => overlay.checkVisibility()).length
 
 /**
  * The scanner beeps wherever the cursor is. What it reads beside a field that takes codes is taken all the same, and
  * over an open question the worker is told that the garment wasn't.
  */
-export function useStrayScans(take: (code: string) => void): void {
+export function useStrayScans(take: (code: string) => void, { inDialog = false } = {}): void {
   const recognise = scanRecognition()
   let code = ''
 
@@ -20,7 +21,8 @@ export function useStrayScans(take: (code: string) => void): void {
     const scanned = code
     code = ''
     if (event.target instanceof Element && event.target.closest('[data-takes-scans], textarea')) return
-    if (isBehindDialog()) ElMessage.warning({ message: '刚才扫描的衣物未核验，请先关闭窗口再重新扫描', grouping: true })
+    if (openDialogs() > Number(inDialog))
+      ElMessage.warning({ message: '刚才扫描的衣物未核验，请先关闭窗口再重新扫描', grouping: true })
     else take(scanned)
   }
 
