@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { addOrder } from '../dev/backend/orders/addOrder'
+import { signIn } from '../dev/backend/signIn'
 import { openProgram } from './flow'
-import { openScreen, scan } from './steps'
+import { changeUser, holdBack, openScreen, scan } from './steps'
 
 test('a bag is scanned in without a pause: each garment is in the books once, or named', async () => {
   const { page, backend } = await openProgram({ as: 'factory-worker' })
@@ -63,4 +64,45 @@ test('a bag is scanned in without a pause: each garment is in the books once, or
   await page.getByRole('row').filter({ hasText: bag.factory_order_no }).getByRole('button', { name: '查看' }).click()
   await page.getByText(`当前批次：${sheet.handover_no}`).waitFor()
   expect(await page.getByLabel('扫描入厂衣物二维码').isDisabled()).toBe(true)
+})
+
+test('two sign in one bag: each reads what the other has done, and scans that wait end with their login', async () => {
+  const { page, backend } = await openProgram({ as: 'factory-worker' })
+  const { items } = addOrder(backend.state, { services: Array<string>(4).fill('羊毛大衣'), progress: 'factory' })
+  const codes = items.map(({ item_code }) => `L1:S102:${item_code}`)
+  const sheet = backend.state.factoryOrders.at(-1)!.handovers[0]!
+  const path = `laundry/factory/handover/${sheet.id}`
+  const colleague = await signIn(backend, 'factory-worker')
+  const complete = page.getByRole('button', { name: '完成本批次入厂' })
+
+  await openScreen(page, '入厂')
+  await page.getByText(`当前批次：${sheet.handover_no}`).waitFor()
+  for (const qr_code of codes.slice(1)) await colleague(`${path}/scan`, { qr_code })
+  await complete.click()
+  await page.getByText('计划 4 件，当前已扫描 3 件。').waitFor()
+  await page.getByRole('button', { name: '继续扫码' }).click()
+  await colleague(`${path}/scan`, { qr_code: codes[0] })
+  await colleague(`${path}/complete`, {})
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  await scan(page, 'L1:S102:LI999999')
+  await page.getByText('已扫描 4 / 4 件').waitFor()
+  expect(await complete.isDisabled()).toBe(true)
+
+  const next = addOrder(backend.state, { services: ['羊毛大衣', '羊毛大衣'], progress: 'factory' })
+  await page.getByRole('button', { name: '刷新' }).click()
+  await page.getByText('已扫描 0 / 2 件').waitFor()
+  const letGo = await holdBack(page, /\/scan$/)
+  for (const { item_code } of next.items) await scan(page, `L1:S102:${item_code}`)
+  await page.getByRole('button', { name: '吴秀兰' }).click()
+  await page.getByText('退出登录').click()
+  await page.getByText('还有 2 件衣物等待核验。确认退出当前登录吗？').waitFor()
+  await page.getByRole('button', { name: '取消' }).click()
+  await changeUser(page, '吴秀兰', 'factory-worker')
+  await openScreen(page, '入厂')
+  await page.getByText('已扫描 0 / 2 件').waitFor()
+  const answered = page.waitForResponse(/\/scan$/)
+  letGo()
+  await answered
+  await scan(page, `L1:S102:${next.items[0]!.item_code}`)
+  await page.getByText('已扫描 1 / 2 件').waitFor()
 })

@@ -18,19 +18,21 @@ export async function leaveUnasked<T>(go: () => Promise<T>): Promise<T> {
   }
 }
 
-/**
- * Asks before the screen is left, also by the mouse's back button, while `loss` names something to lose. The window's
- * closing is the host's question, which finds the words in the page.
- */
+/** What is lost when the login ends or the window closes, which is the host's question: it finds the words in the page. */
+export function useNamedLoss(loss: () => string): void {
+  watchEffect(onCleanup => {
+    globalThis.lostByLeaving = loss()
+    onCleanup(() => (globalThis.lostByLeaving = undefined))
+  })
+}
+
+/** Asks also before the screen is left, if only by the mouse's back button, while `loss` names something to lose. */
 export function useLeaveQuestion(loss: () => string): void {
   const auth = useAuthStore()
   const permissions = usePermissionStore()
   const ask = shareRun(confirmed)
 
-  watchEffect(onCleanup => {
-    globalThis.lostByLeaving = loss()
-    onCleanup(() => (globalThis.lostByLeaving = undefined))
-  })
+  useNamedLoss(loss)
 
   onBeforeRouteLeave((_, { meta }) => {
     const mayStay = auth.isAuthenticated && (permissions.loadError !== '' || canAccessPosRoute(meta, permissions))

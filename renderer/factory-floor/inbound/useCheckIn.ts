@@ -10,11 +10,12 @@ import {
   getFactoryOrderDetail,
   scanFactoryHandover,
 } from '../../api/factory'
-import { actOrFind, carryOut } from '../../common/carryOut'
+import { carryOut } from '../../common/carryOut'
 import { confirmed } from '../../common/confirmThen'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
 import { useLoaded } from '../../common/useLoaded'
 import { usePagedList } from '../../common/usePagedList'
+import { isRefusal } from '../../core/client'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import { isRecentFactoryScan, type RecentFactoryScan } from '../factoryScan'
@@ -78,16 +79,29 @@ export function useCheckIn() {
     return found
   }
 
+  /** After a failure the sheet is shown as it is now: the deed may be done, or a colleague has closed the sheet. */
+  async function actOrLook(
+    sheetId: number,
+    act: () => Promise<FactoryHandover>,
+    isDone: (found: FactoryHandover) => boolean,
+  ): Promise<FactoryHandover> {
+    try {
+      return await act()
+    } catch (error) {
+      const found = await look(sheetId).catch(() => undefined)
+      if (!found || isRefusal(error) || !isDone(found)) throw error
+      return found
+    }
+  }
+
   async function signIn(sheetId: number, code: string): Promise<ScanOutcome> {
     if (sheet.value?.id === sheetId && isRecentFactoryScan(recent, code, Date.now())) {
       return { type: 'info', text: '该衣物刚刚已经扫描，请继续扫描下一件' }
     }
-    const answered = await actOrFind(
+    const answered = await actOrLook(
+      sheetId,
       () => scanFactoryHandover(sheetId, code),
-      async () => {
-        const found = await look(sheetId)
-        return knowsScan(found, code) ? found : undefined
-      },
+      found => knowsScan(found, code),
     )
     const outcome = scanOutcome(answered, code)
     if (!show(answered)) {
@@ -121,8 +135,10 @@ export function useCheckIn() {
     completing.value = true
     try {
       await queue.settled()
-      const counted = sheet.value
-      if (counted?.id !== id || !canComplete.value) return
+      // Colleagues scan into the same sheet, and may have closed it.
+      const counted = await look(id).catch(() => sheet.value)
+      if (counted?.status === 'RECEIVED') return tell(counted)
+      if (sheet.value?.id !== id || !counted || !canComplete.value) return
       const isSure = await confirmed({
         title: '完成入厂盘点',
         text: `计划 ${counted.planned_count} 件，当前已扫描 ${counted.actual_count} 件。未扫描衣物将记为缺失差异，是否完成盘点？`,
@@ -137,14 +153,16 @@ export function useCheckIn() {
   }
 
   async function close({ id, status }: FactoryHandover): Promise<void> {
-    const closed = await actOrFind(
+    const closed = await actOrLook(
+      id,
       () => completeFactoryHandover(id),
-      async () => {
-        const found = await look(id)
-        return isCounted(found, status) ? found : undefined
-      },
+      found => isCounted(found, status),
     )
     show(closed)
+    tell(closed)
+  }
+
+  function tell(closed: FactoryHandover): void {
     if (closed.status === 'RECEIVED') {
       ElMessage.success('本批衣物已完成入厂签收')
       // The bag that was searched for isn't in the list any more; others are.

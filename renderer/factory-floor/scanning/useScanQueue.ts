@@ -1,6 +1,8 @@
 import { ElMessage, type MessageHandler } from 'element-plus'
 import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { errorText } from '../../common/errorText'
+import { useNamedLoss } from '../../common/useLeaveQuestion'
+import { useAuthStore } from '../../core/useAuthStore'
 import { garmentCode } from './garmentCode'
 
 /** What became of a scan. */
@@ -23,6 +25,7 @@ interface ShownOutcome extends ScanOutcome {
  * other, each for what it was scanned for. Those that fail stay listed until they are taken after all, or put aside.
  */
 export function useScanQueue(failure: string) {
+  const auth = useAuthStore()
   const waiting = ref(0)
   const last = shallowRef<ShownOutcome | null>(null)
   const failed = ref<ShownOutcome[]>([])
@@ -43,19 +46,23 @@ export function useScanQueue(failure: string) {
   /** `judge` answers with nothing where nobody waits for the outcome any more. */
   function add(scanned: string, judge: () => Promise<ScanOutcome | undefined>): void {
     const code = garmentCode(scanned)
+    const login = auth.token
+    // Whoever signs in next has scanned nothing.
+    const tell = (outcome: ScanOutcome) => void (login === auth.token && show({ ...outcome, code }))
     waiting.value++
     end = end.then(async () => {
       try {
-        const outcome = await judge()
-        if (outcome) show({ ...outcome, code })
+        const outcome = login === auth.token && (await judge())
+        if (outcome) tell(outcome)
       } catch (error) {
-        show({ type: 'error', text: errorText(error, failure), code })
+        tell({ type: 'error', text: errorText(error, failure) })
       } finally {
         waiting.value--
       }
     })
   }
 
+  useNamedLoss(() => (waiting.value ? `还有 ${waiting.value} 件衣物等待核验。` : ''))
   onScopeDispose(() => message?.close())
   return reactive({
     waiting,
