@@ -131,9 +131,11 @@ test('a text pasted from a web page is saved with its pictures and without its s
   // The change is made, but its answer gets lost; what is there is as it was typed.
   backend.misbehave({ method: 'PUT', path: 'laundry/marketing_activity/*', how: 'lose-answer' })
   await page.getByLabel('优惠值').fill('75')
+  // What a colleague writes at the same time stays.
+  activity.summary = '周三全天'
   await save(page)
   await page.getByText('活动已更新').waitFor()
-  expect(activity).toMatchObject({ content, rule: { discount_value: '75.0000' } })
+  expect(activity).toMatchObject({ content, summary: '周三全天', rule: { discount_value: '75.0000' } })
 
   // A draft comes into being after its answer was given up: the owner is told, and a second press makes no second one.
   const drafts = () => state.activities.filter(({ activity_name }) => activity_name === '双份草稿').length
@@ -153,26 +155,42 @@ test('a text pasted from a web page is saved with its pictures and without its s
   await expect.poll(drafts).toBe(1)
   await save(page)
   await card(page, '双份草稿').waitFor()
-  expect(state.activities.at(-1)!.content).toMatch(
-    /^<p>凭会员码<\/p><p>&lt;i&gt;到店&lt;\/i&gt;<img src="http:[^"]+"><\/p>$/,
-  )
+  const draft = state.activities.at(-1)!
+  expect(draft.content).toMatch(/^<p>凭会员码<\/p><p>&lt;i&gt;到店&lt;\/i&gt;<img src="http:[^"]+"><\/p>$/)
   expect(drafts()).toBe(1)
+
+  // Nor does the source view let anything through to customers' phones that acts there; how the text looks is left alone.
+  await act(page, '双份草稿', '编辑')
+  await press(page, '改变模式')
+  const styled = '<p class="lead" style="letter-spacing:2px">到店出示</p>'
+  await page.locator('.rich-text textarea:visible').fill(`${styled}<script>steal()</script>`)
+  await save(page)
+  await page.getByText('活动内容中的脚本、表单和内嵌网页已移除').waitFor()
+  await expect.poll(() => draft.content).toBe(styled)
 })
 
 test('the earnings are applied for once, also when no answer comes', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const promoter = backend.state.promoters.get(102)!
+  promoter.available_amount = '5000.00'
   await press(page, '营销')
   await tab(page, '推广中心')
   const transfer = async (amount: string) => {
     await press(page, '转入服务账户')
     const box = (title: string) => page.getByRole('dialog', { name: title })
     await box('转入服务账户').getByRole('textbox').fill(amount)
-    await box('转入服务账户').getByRole('button', { name: '确定' }).click()
+    await page.keyboard.press('Enter')
+    // A tired finger does it twice.
+    await box('确认转入').waitFor()
+    await page.keyboard.press('Enter')
     await box('确认转入').getByRole('button', { name: '确定' }).click()
   }
-  await transfer('99999')
+  await page.getByText('¥ 5000.00').first().waitFor()
+  // A colleague was faster.
+  promoter.available_amount = '1286.50'
+  await transfer('3000')
   await page.getByText('提现金额不能超过可提现收益').waitFor()
+  await page.getByText('¥ 1286.50').first().waitFor()
   backend.misbehave({ path: 'laundry/promoter/withdraw', how: 'lose-answer' })
   await transfer('286.50')
   await page.getByText('提现申请可能已提交').waitFor()

@@ -37,6 +37,23 @@ test.each([
   expect(await program.page.evaluate(`cleaner.sanitizeHtml(${JSON.stringify(html)})`)).toBe(safe)
 })
 
+const written =
+  '<style>.a { color: red }</style><!-- 价格 --><section class="a b" id="s1" style="box-sizing:border-box; background: url(&quot;https://a.cn/1.png&quot;)">' +
+  '<p data-id="1">全场<b>八折</b>&nbsp;<a href="weixin://dl/chat" target="_blank">咨询</a></p></section>' +
+  '<video src="/upload/a.mp4" controls="" webkit-playsinline="true"></video><img src="upload/a.png" width="100%">' +
+  '<svg viewBox="0 0 1 1"><circle r="1"></circle></svg>'
+
+test.each([
+  [written, written],
+  ['<p class="a">好<script>steal()</script></p>', '<p class="a">好</p>'],
+  ['<img src="a.png" onerror="steal()"><a href="java\tscript:steal()">去</a>', '<img src="a.png"><a>去</a>'],
+  ['<form action="https://evil"><input name="password">登录</form>', '登录'],
+  ['好<iframe src="https://evil"></iframe><object data="x"></object><embed src="x"><base href="https://evil">', '好'],
+  ['<svg onload="steal()"><animate attributeName="href" to="javascript:steal()"></animate></svg>', '<svg></svg>'],
+])('customers get %s', async (html, safe) => {
+  expect(await program.page.evaluate(`cleaner.withoutScripts(${JSON.stringify(html)})`)).toBe(safe)
+})
+
 test('a link in an article opens outside and leaves the window where it is', async () => {
   const { page, backend } = program
   for (const article of backend.state.knowledge) {

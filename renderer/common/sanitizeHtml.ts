@@ -45,3 +45,31 @@ export const sanitizeHtml = (html: string, still = false): string =>
     ALLOW_DATA_ATTR: false,
     ALLOW_ARIA_ATTR: false,
   })
+
+const keeper = DOMPurify(window)
+
+/**
+ * For a text on its way out to customers: it stays to the letter, but what acts is taken out of it, be it a script, a
+ * form or somebody's page in a frame.
+ */
+export const withoutScripts = (html: string): string =>
+  keeper.sanitize(html, {
+    ADD_TAGS: ['#comment'],
+    FORBID_TAGS: [
+      'button',
+      'datalist',
+      'dialog',
+      'fieldset',
+      'form',
+      'input',
+      'optgroup',
+      'option',
+      'select',
+      'textarea',
+    ],
+    ADD_ATTR: name => !name.startsWith('on'),
+    // Those of apps, as in links that open a chat.
+    ALLOW_UNKNOWN_PROTOCOLS: true,
+    // Else styles at the beginning are lost.
+    FORCE_BODY: true,
+  })

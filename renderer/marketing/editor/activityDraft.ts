@@ -100,6 +100,8 @@ export interface ActivityDraft {
   /** Restrictions that the form doesn't offer go back as they came. */
   otherScopes: ActivityScope[]
   tiers: ActivityRechargeTier[]
+  /** Its parts as the editor showed them first; what differs was edited. */
+  asOpened: Partial<ActivityParts>
   /** It was sent, but no answer came. */
   mayExist?: boolean
 }
@@ -117,6 +119,7 @@ const blankDraft = (): ActivityDraft => ({
   resources: { SALE: noResources(), REDEEM: noResources() },
   otherScopes: [],
   tiers: [],
+  asOpened: {},
 })
 
 export const canEdit = ({ template, editable }: ActivityDraft, field: string) => !template || editable.includes(field)
@@ -237,6 +240,19 @@ export const updateOf = (draft: ActivityDraft): ActivityUpdate => ({
   scopes: buildScopes(draft),
   recharge_tiers: draft.activity.activity_type === 'RECHARGE' ? draft.tiers.map(tier => ({ ...tier })) : [],
 })
+
+/** What is written whole: half of one person's rule and half of another's would be an offer that nobody wanted. */
+export type ActivityParts = ReturnType<typeof partsOf>
+
+export function partsOf({ activity, scopes, ...rest }: ActivityUpdate) {
+  const { sale_store_scope_type, redeem_store_scope_type, ...fields } = activity
+  return { ...fields, ...rest, limits: { sale_store_scope_type, redeem_store_scope_type, scopes } }
+}
+
+export function fromParts({ rule, recharge_tiers, limits, ...fields }: ActivityParts): ActivityUpdate {
+  const { scopes, ...storeScopes } = limits
+  return { activity: { ...activityDefaults, ...fields, ...storeScopes }, rule, scopes, recharge_tiers }
+}
 
 /** Whether an activity holds what was sent. The back-end may write "5" as "5.0000" and nothing as null. */
 export const isAsSent = (sent: ActivityUpdate, detail: MarketingActivityDetail) =>

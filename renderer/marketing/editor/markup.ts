@@ -41,3 +41,7 @@ export function wordsOf(markup: string): string {
   const paragraphs = lines.map(line => Object.assign(document.createElement('p'), { textContent: line }))
   return paragraphs.length > 1 ? paragraphs.map(one => one.outerHTML).join('') : (paragraphs[0]?.innerHTML ?? '')
 }
+
+/** People leave out the beginning of an address, which would then be looked for on the customers' page's own host. */
+export const fullAddress = (typed: string): string =>
+  /^[\w-]+(\.[\w-]+)+([:/?#]|$)/.test(typed) ? `https://${typed}` : typed

@@ -10,13 +10,25 @@ import {
 } from '../../api/marketing'
 import { actOrFind, carryOut } from '../../common/carryOut'
 import { errorText } from '../../common/errorText'
+import { remind } from '../../common/remind'
+import { withoutScripts } from '../../common/sanitizeHtml'
+import { changesToWrite } from '../../common/saveOver'
 import { useLatest } from '../../common/useLatest'
 import { isRefusal } from '../../core/client'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import { readActivities } from '../activities/useActivities'
 import { activityActions, activityTypeLabels } from '../vocabulary'
-import { type ActivityDraft, customDraft, draftOf, isAsSent, normalizeTemplate, updateOf } from './activityDraft'
+import {
+  type ActivityDraft,
+  customDraft,
+  draftOf,
+  fromParts,
+  isAsSent,
+  normalizeTemplate,
+  partsOf,
+  updateOf,
+} from './activityDraft'
 
 const emptyActivityOptions: MarketingActivityOptions = {
   activity_types: activityTypeLabels,
@@ -59,7 +71,9 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
         await ensureActivityOptions()
         return make()
       })
-      if (draft) opened.value = { number: ++openings, draft }
+      if (!draft) return
+      draft.asOpened = partsOf(structuredClone(updateOf(draft)))
+      opened.value = { number: ++openings, draft }
     } catch (error) {
       ElMessage.error(errorText(error, failure))
     }
@@ -96,6 +110,7 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
 
   /** True when it was saved. */
   async function saveActivity(draft: ActivityDraft): Promise<boolean> {
+    cleanText(draft)
     saving = carryOut({
       act: () => (draft.id ? update(draft) : create(draft)),
       done: draft.id ? '活动已更新' : '活动草稿已创建',
@@ -144,8 +159,20 @@ async function create(draft: ActivityDraft): Promise<void> {
   }
 }
 
-function update(draft: ActivityDraft): Promise<unknown> {
-  const sent = updateOf(draft)
+/** The source view takes whatever is typed or pasted into it, and customers' phones would run it. */
+function cleanText({ activity, asOpened }: ActivityDraft): void {
+  if (activity.content === asOpened.content) return
+  const clean = withoutScripts(activity.content)
+  if (clean === activity.content) return
+  activity.content = clean
+  remind('活动内容中的脚本、表单和内嵌网页已移除')
+}
+
+/** Only what was edited goes over the activity as it is now: a colleague may have changed its price meanwhile. */
+async function update(draft: ActivityDraft): Promise<unknown> {
+  const edits = changesToWrite(partsOf(updateOf(draft)), draft.asOpened)
+  const now = updateOf(draftOf(await getMarketingActivity(draft.id)))
+  const sent = fromParts({ ...partsOf(now), ...edits })
   return actOrFind<unknown>(
     () => updateMarketingActivity(draft.id, sent),
     async () => isAsSent(sent, await getMarketingActivity(draft.id)) || undefined,
