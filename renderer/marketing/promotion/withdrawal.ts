@@ -29,7 +29,8 @@ async function askRequest(action: SettlementAction, available: string): Promise<
   if (amount === undefined) return undefined
   if (action === '转入服务账户') {
     const text = '确认后将提交平台审核；审核打款时原子写入 SaaS 服务账户及资金流水。'
-    const isSure = await confirmed({ title: '确认转入', text })
+    // The Enter that ends the amount may come twice.
+    const isSure = await confirmed({ title: '确认转入', text, danger: true })
     return isSure ? { amount, withdraw_type: 'SERVICE_ACCOUNT' } : undefined
   }
   const account_no = await ask('提现账号', '请输入微信收款账号', isFilled, '请输入收款账号')
@@ -50,13 +51,15 @@ export function useWithdrawal(promotion: Promotion) {
     if (busy.value) return
     const request = await askRequest(action, promotion.promoter.available_amount)
     if (!request) return
-    await carryOut({
+    const isIn = await carryOut({
       busy,
       act: () => applyPromoterWithdraw(request).catch(mayBeIn),
       done: '提现申请已提交',
       failure: '提现申请失败',
       reload: promotion.load,
     })
+    // A refusal, too, tells that there is less to withdraw than is shown.
+    if (!isIn) await promotion.load()
   }
   return { busy, showSettlementAction }
 }
