@@ -3,7 +3,7 @@ import { openProgram } from './flow'
 import { addGarments, customerCard, openCounter, openScreen, press, scan, takeGuest } from './steps'
 
 test('a member is found by number, recharges on the spot, and makes room for a new one', async () => {
-  const { page, backend } = await openProgram({ as: 'chain-manager' })
+  const { page, backend } = await openProgram({ as: 'chain-manager', size: { width: 1280, height: 672 } })
   const member = backend.state.members.find(({ balance, site_id }) => site_id === 102 && balance !== '0.00')!
   const { balance } = member
   const booked = () => backend.state.recharges.filter(({ member_id }) => member_id === member.member_id).length
@@ -43,6 +43,7 @@ test('a member is found by number, recharges on the spot, and makes room for a n
 
   // A new member is only chosen; the customer changes with "确定", and the basket goes with the old one.
   await addGarments(page, '长袖衬衫')
+  await page.getByRole('tab', { name: '配饰' }).press('Enter')
   await customerCard(page).click()
   await picker.getByRole('button', { name: '新增会员' }).click()
   const newMember = page.getByRole('dialog', { name: '新增会员' })
@@ -56,6 +57,10 @@ test('a member is found by number, recharges on the spot, and makes room for a n
   await page.getByRole('button', { name: '继续切换' }).click()
   await customerCard(page).getByText('13912345678').waitFor()
   await page.getByText('还没有选择衣物').waitFor()
+  // The prices begin with the first kind of garments, which had been pushed out of the row.
+  await expect
+    .poll(() => page.getByRole('tab', { name: '上衣' }).evaluate(tab => tab.parentElement?.scrollLeft))
+    .toBe(0)
 })
 
 test('a held order outlives the program, comes back at the present price and becomes the order', async () => {
