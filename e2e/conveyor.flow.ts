@@ -48,6 +48,7 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   async function chooseTarget() {
     await card.getByRole('combobox', { name: '挂位' }).click()
     await page.getByRole('option', { name: 'CS2-030' }).click()
+    await hasCursor(field)
   }
   await chooseTarget()
   // Somebody was quicker.
