@@ -8,7 +8,8 @@ import { type Order, orderOf, shownOrder } from './orders'
 
 export function orderListRoutes({ admin }: Routes, state: State) {
   admin.get('laundry/order', 'laundry_order_list', ({ account, query }): OrderPageResult => {
-    const found = state.orders.filter(wanted(account, query)).reverse()
+    const newestFirst = (one: Order, other: Order) => other.create_time - one.create_time
+    const found = state.orders.filter(wanted(account, query)).reverse().sort(newestFirst)
     const status_counts: OrderPageResult['status_counts'] = { '': found.length }
     for (const { order_status } of found) status_counts[order_status] = (status_counts[order_status] ?? 0) + 1
     const page = pageOf(
