@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { addBatch, completeBatch, startBatch } from '../dev/backend/factoryFloor/batches'
+import { dispatch } from '../dev/backend/factoryFloor/dispatch'
 import type { State } from '../dev/backend/state'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { openProgram } from './flow'
@@ -52,11 +53,19 @@ test('what is scanned leaves together and once, whatever becomes of the answers'
   await scan(page, first.codes[11]!)
   await page.getByText('刚才扫描的衣物未核验，请先关闭窗口再重新扫描').waitFor()
   expect(first.bag.handovers).toHaveLength(1)
-  backend.misbehave({ path: 'laundry/factory/order/*/out', how: { gateway: 504 } })
+
+  // What a colleague has sent meanwhile is named, and stands in the way of the others once.
+  dispatch(backend.state, first.bag, first.bag.items.slice(2, 4), '罗建国')
   await yes.click()
-  await page.getByText('10 件衣物已出厂，回店交接单已生成').waitFor()
+  const scanner = page.getByRole('region', { name: '扫码出厂核验' })
+  for (const { item_code } of first.items.slice(2, 4)) await scanner.getByText(item_code).waitFor()
   await order.getByText('尚待核验 2 件').waitFor()
-  expect(first.bag.handovers.map(({ planned_count }) => planned_count)).toEqual([12, 10])
+  backend.misbehave({ path: 'laundry/factory/order/*/out', how: { gateway: 504 } })
+  await leave.click()
+  await yes.click()
+  await page.getByText('8 件衣物已出厂，回店交接单已生成').waitFor()
+  await order.getByText('尚待核验 2 件').waitFor()
+  expect(first.bag.handovers.map(({ planned_count }) => planned_count)).toEqual([12, 2, 8])
 
   // Wherever the cursor is.
   await page.getByRole('heading', { name: '出厂管理' }).click()

@@ -15,6 +15,12 @@ import { type ItemFilter, mostAtOnce, type Verified } from './verification'
 
 const listIsFull = `单次最多确认 ${mostAtOnce} 件，请先完成当前核验`
 
+const notWaiting: ScanOutcome = {
+  type: 'warning',
+  text: '该衣物未完工、已出厂或不在当前工厂权限范围内',
+  isRefused: true,
+}
+
 interface Work {
   /** Any garment of the order, which names it; none: nothing waits. */
   order: OutboundItem | null
@@ -96,9 +102,7 @@ export function useDispatch() {
     if (item && !order.value) await open(item, { list })
     if (list !== verified.value) return undefined
     if (work.failure) return { type: 'error', text: work.failure }
-    if (!item || !order.value) {
-      return { type: 'warning', text: '该衣物未完工、已出厂或不在当前工厂权限范围内', isRefused: true }
-    }
+    if (!item || !order.value) return notWaiting
     if (order.value.factory_order_id !== item.factory_order_id) {
       return { type: 'warning', text: '一次只能核验同一加工单的衣物，请先切换加工单', isRefused: true }
     }
@@ -130,19 +134,19 @@ export function useDispatch() {
     try {
       await queue.settled()
       const leaving = order.value
-      const codes = [...list.values()].map(({ qr_code }) => qr_code)
+      const { size } = list
       if (!leaving || list !== verified.value) return
       const { factory_order_id, factory_order_no } = leaving
       const isSure = await confirmed({
         title: '确认出厂',
-        text: `确认加工单 ${factory_order_no} 的 ${codes.length} 件衣物出厂？确认后将生成回店交接单。`,
+        text: `确认加工单 ${factory_order_no} 的 ${size} 件衣物出厂？确认后将生成回店交接单。`,
         yes: '确认出厂',
         danger: true,
       })
       if (!isSure) return
       const isDone = await carryOut({
-        act: () => send(factory_order_id, codes),
-        done: `${codes.length} 件衣物已出厂，回店交接单已生成`,
+        act: () => send(factory_order_id, list),
+        done: `${size} 件衣物已出厂，回店交接单已生成`,
         failure: '确认出厂失败，请检查衣物状态后重试',
       })
       if (isDone && list === verified.value) refresh()
@@ -152,19 +156,35 @@ export function useDispatch() {
     }
   }
 
-  /** All leave or none: when none of them waits any more they have left, whatever the answer was. */
-  async function send(orderId: number, codes: string[]): Promise<void> {
+  /**
+   * All leave or none. Who doesn't wait any more has left, whatever the answer was: all of them with this dispatch, some
+   * with an earlier one. Those would have every further one refused, so they leave the list.
+   */
+  async function send(orderId: number, list: Verified): Promise<void> {
+    const codes = [...list.values()].map(({ qr_code }) => qr_code)
     try {
       await confirmFactoryOutbound(orderId, codes)
     } catch (error) {
-      if (await anyWaits(orderId, new Set(codes)).catch(() => true)) throw error
+      const stay = await waitingCodes(orderId).catch(() => new Set(codes))
+      const gone = [...list.values()].filter(({ qr_code }) => !stay.has(qr_code))
+      if (gone.length === list.size) return
+      for (const { factory_order_item_id, qr_code } of gone) {
+        list.delete(factory_order_item_id)
+        queue.add(qr_code, async () => notWaiting)
+      }
+      if (gone.length && list === verified.value) {
+        wanted.value = order.value
+        void work.load()
+        count()
+      }
+      throw error
     }
   }
 
-  async function anyWaits(factory_order_id: number, codes: Set<string>, page = 1): Promise<boolean> {
+  async function waitingCodes(factory_order_id: number, page = 1): Promise<Set<string>> {
     const { data, total } = await pending({ limit: mostAtOnce, page, factory_order_id })
-    if (data.some(({ qr_code }) => codes.has(qr_code))) return true
-    return page * mostAtOnce < total && anyWaits(factory_order_id, codes, page + 1)
+    const codes = data.map(({ qr_code }) => qr_code)
+    return new Set(page * mostAtOnce < total ? [...codes, ...(await waitingCodes(factory_order_id, page + 1))] : codes)
   }
 
   const keyword = ref('')
