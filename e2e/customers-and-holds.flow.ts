@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openProgram } from './flow'
-import { addGarments, customerCard, openCounter, openScreen, press, scan, takeGuest } from './steps'
+import { addGarments, customerCard, openCounter, openScreen, press, scan, screenEntry, takeGuest } from './steps'
 
 test('a member is found by number, recharges on the spot, and makes room for a new one', async () => {
   const { page, backend } = await openProgram({ as: 'chain-manager', size: { width: 1280, height: 672 } })
@@ -75,7 +75,7 @@ test('a held order outlives the program, comes back at the present price and bec
     // The mouse's back button, and the other button of that name, ask before the basket is lost.
     await page.evaluate(() => history.back())
     await press(page, '留下')
-    await openScreen(page, '挂单')
+    await screenEntry(page, '挂单').click()
     await press(page, '留下')
     await page.getByLabel('订单操作').getByRole('button', { name: '挂单' }).click()
     await customerCard(page).getByText('选择会员 / 散客开单').waitFor()

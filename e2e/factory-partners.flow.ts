@@ -77,10 +77,10 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
   await press(page, '建立合作')
   await form.getByText('系统繁忙，请稍后重试').waitFor()
   expect(state.partnerships).toHaveLength(partners)
-  backend.misbehave({ method: 'POST', path: 'laundry/factory/partner', how: { lostThenDone: 600 } })
+  backend.misbehave({ method: 'POST', path: 'laundry/factory/partner', how: 'lost-then-done' })
   await press(page, '建立合作')
   await form.getByText('网络连接失败').waitFor()
-  await expect.poll(() => state.partnerships.length).toBe(partners + 1)
+  await backend.catchUp()
   // It isn't what is typed now.
   await choose(page, '价格方案', '标准代洗价目')
   await press(page, '建立合作')

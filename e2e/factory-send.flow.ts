@@ -96,11 +96,11 @@ test('garments that were not sent stay chosen, and take the price that is read a
   expect(state.factoryOrders.some(({ status }) => status === 'DRAFT')).toBe(false)
 
   // The bag is made after the clerk was told of a failure. Confirmed again, it is that one that goes.
-  misbehave({ method: 'POST', path: 'laundry/factory/order', how: { lostThenDone: 1000 } })
+  misbehave({ method: 'POST', path: 'laundry/factory/order', how: 'lost-then-done' })
   await press(page, '确认送厂')
   await press(page, '已交出，确认送厂')
   await page.getByText(/^网络连接失败。请先查看/).waitFor()
-  await expect.poll(() => state.factoryOrders.at(-1)!.status).toBe('DRAFT')
+  await backend.catchUp()
   await press(page, '确认送厂')
   await press(page, '已交出，确认送厂')
   await page.getByText('送厂已确认').waitFor()

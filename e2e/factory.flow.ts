@@ -80,8 +80,9 @@ test('twelve coats go from their store through the factory and back: one is late
   await page.keyboard.press('Escape')
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
 
-  backend.misbehave({ path: 'laundry/factory/production/start-ready', how: { lostThenDone: 1500 } })
-  await press('一键开工（最多200件）')
+  backend.misbehave({ path: 'laundry/factory/production/start-ready', how: 'lost-then-done' })
+  await Promise.all([page.waitForEvent('requestfailed'), press('一键开工（最多200件）')])
+  await backend.catchUp()
   await says('已开工 4 件，1 件因账户或状态问题未开工')
   expect(available(account)).toBe(0)
   const recharge = { recharge_no: 'CZ1', transaction_no: '', remark: '', amount: 2 * price }

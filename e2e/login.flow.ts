@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { openProgram } from './flow'
-import { openScreen } from './steps'
+import { customerCard, openCounter } from './steps'
 
 const username = (page: Page) => page.getByPlaceholder('请输入账号', { exact: true })
 const password = (page: Page) => page.getByPlaceholder('请输入登录密码')
@@ -89,7 +89,8 @@ test('a new clerk binds a mobile number and changes the password', async () => {
   let letThrough = () => {}
   await page.route(/account\/mobile$/, request => void (letThrough = () => void request.continue()))
   await page.reload()
-  await openScreen(page, '收衣')
+  await openCounter(page)
+  await customerCard(page).waitFor()
   await Promise.all([page.waitForResponse(/account\/mobile$/), letThrough()])
   await page.waitForTimeout(200)
   expect(await binding.count()).toBe(0)

@@ -149,10 +149,10 @@ test('a text pasted from a web page is saved with its pictures and without its s
   await press(page, '图片上传与图库')
   await press(page, '粘贴的图片')
   await press(page, '全屏编辑')
-  backend.misbehave({ method: 'POST', path: 'laundry/marketing_activity', how: { lostThenDone: 700 } })
+  backend.misbehave({ method: 'POST', path: 'laundry/marketing_activity', how: 'lost-then-done' })
   await save(page)
   await page.getByText('活动草稿可能已创建').waitFor()
-  await expect.poll(drafts).toBe(1)
+  await backend.catchUp()
   await save(page)
   await card(page, '双份草稿').waitFor()
   const draft = state.activities.at(-1)!

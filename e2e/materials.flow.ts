@@ -1,20 +1,23 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { file } from '../dev/backend/knowledge/files'
 import { openProgram } from './flow'
 import { codeIn, openScreen, press } from './steps'
 
 test('the printer’s driver is found from the print settings and arrives whole', async () => {
   const { page, backend, ...program } = await openProgram({ as: 'chain-manager' })
+  const driver = backend.state.knowledge.find(({ title }) => title === '打印机驱动下载')!.files[0]!
+  // Its 40 MB take the stand-in shell ten seconds.
+  Object.assign(driver, file(driver.name, 2 ** 20))
   await openScreen(page, '设置')
   await press(page, '打印设置')
   await press(page, '下载打印驱动')
   await press(page, '免费下载')
   await program.answerDialog('保存')
   await page.getByText('打印机驱动.zip 下载成功').waitFor()
-  const driver = backend.state.knowledge.find(({ title }) => title === '打印机驱动下载')?.files[0]
   const saved = await readFile(join(program.downloads, '打印机驱动.zip'))
-  expect(saved.equals(driver!.bytes())).toBe(true)
+  expect(saved.equals(driver.bytes())).toBe(true)
 })
 
 test('a course is read for free, then paid for once, and its file follows by itself', async () => {

@@ -97,11 +97,11 @@ test('a shift is closed and begun once, whatever becomes of the answers and at w
   await isClosed()
 
   // The deed can also follow the lost answer, while the failure is read.
-  backend.misbehave({ path: 'laundry/store/21/shift/open', how: { lostThenDone: 2000 } })
+  backend.misbehave({ path: 'laundry/store/21/shift/open', how: 'lost-then-done' })
   await press(page, '开始班次')
   await press(page, '确认开班')
   await dialog.getByText('网络连接失败').waitFor()
-  await expect.poll(() => now().result).toBeUndefined()
+  await backend.catchUp()
   await page.keyboard.press('Escape')
   await isRunning()
 

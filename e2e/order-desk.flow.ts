@@ -112,12 +112,12 @@ test('an order is found, and what is done with it is done once, whatever becomes
   await press(page, '返回')
 
   // A payment that is booked only after the client gave up is never taken again.
-  backend.misbehave({ path: 'laundry/order/*/payment/record', how: { lostThenDone: 500 } })
+  backend.misbehave({ path: 'laundry/order/*/payment/record', how: 'lost-then-done' })
   await drawer.getByRole('button', { name: '登记收款' }).click()
   await press(page, '确认已收款并登记')
   await page.getByText('上次登记结果待核对，请用原记录重试，避免重复收款。').waitFor()
   await press(page, '稍后处理')
-  await expect.poll(() => other.pay_status).toBe('PAID')
+  await backend.catchUp()
   await drawer.getByRole('button', { name: '登记收款' }).click()
   await page.getByText('订单已无需补款，请刷新列表查看最新支付状态').waitFor()
   await drawer.getByText('已付款').waitFor()

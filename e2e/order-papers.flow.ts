@@ -32,12 +32,12 @@ test('a garment whose placement got no answer has its tag once it is known to be
 
   // The first is done only after the program has looked: the second try changes nothing, and prints the tag.
   await press(page, '扫码上挂')
-  backend.misbehave({ path: 'laundry/order/item/*/ready', how: { lostThenDone: 400 } })
+  backend.misbehave({ path: 'laundry/order/item/*/ready', how: 'lost-then-done' })
   await scan(page, codes[0]!)
   await page.getByRole('heading', { name: order.items[0]?.item_code }).waitFor()
   await page.keyboard.press('Control+Enter')
   await page.getByText('网络连接失败').waitFor()
-  await expect.poll(() => order.items[0]?.item_status).toBe('READY')
+  await backend.catchUp()
   await page.keyboard.press('Control+Enter')
   await page.getByText('已上挂并分配挂位').waitFor()
   expect((await printer.nextPaper()).codes).toEqual([codes[0]])

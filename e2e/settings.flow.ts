@@ -74,10 +74,10 @@ test('the counter and the pickup follow the order rules; what their record holds
   // Allowed, with an answer that is lost, and put back: whatever the first save has done, it stays forbidden.
   const debts = page.getByRole('switch', { name: '允许欠款取衣' })
   await debts.press('Enter')
-  backend.misbehave({ method: 'PUT', path: 'laundry/order/settings', how: { lostThenDone: 500 } })
+  backend.misbehave({ method: 'PUT', path: 'laundry/order/settings', how: 'lost-then-done' })
   await press(page, '保存设置')
   await page.getByText('网络连接失败').waitFor()
-  await expect.poll(() => orderSettings.get(102)?.pickup.require_full_payment).toBe(false)
+  await backend.catchUp()
   await debts.press('Enter')
   await press(page, '保存设置')
   await page.getByText('订单设置已保存').waitFor()

@@ -5,9 +5,16 @@ import { everybodysPassword } from '../dev/backend/accounts/accounts'
 
 export const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
 
-/** As the navigation names it. */
-export const openScreen = (page: Page, name: string) =>
-  page.getByRole('navigation', { name: '主导航' }).getByRole('button', { name, exact: true }).click()
+/** What leads to the screen, as the navigation names it. */
+export const screenEntry = (page: Page, name: string) =>
+  page.getByRole('navigation', { name: '主导航' }).getByRole('button', { name, exact: true })
+
+export async function openScreen(page: Page, name: string): Promise<void> {
+  const entry = screenEntry(page, name)
+  await entry.click()
+  // Until then the screen before it stands there, and may have what the flow looks for next.
+  await entry.and(page.locator('[aria-current]')).waitFor()
+}
 
 /**
  * Keys with a scanner's times, however long a busy machine takes to send them. This one ends with two Enters. Nobody

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { onShelf } from '../dev/backend/stock/books'
 import { openProgram } from './flow'
 import type { Program } from './program'
-import { hasCursor, openScreen, scan, type } from './steps'
+import { hasCursor, openScreen, scan, screenEntry, type } from './steps'
 
 let program: Program
 
@@ -34,7 +34,7 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
       await page.getByText('创建请求已提交。若网络中断，请使用原请求重试，避免重复生成单据。').waitFor()
       // It isn't forgotten on the way to another screen.
       await dialog.getByRole('button', { name: '关闭', exact: true }).click()
-      await openScreen(page, '首页')
+      await screenEntry(page, '首页').click()
       await page.getByRole('button', { name: '留下' }).click()
       await open('出库').click()
       await dialog.getByRole('button', { name: '创建并确认' }).click()

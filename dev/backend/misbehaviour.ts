@@ -10,13 +10,13 @@ export interface Misbehaviour {
   path: string
   /**
    * The first four do what the request asks: only the answer is lost, comes so many milliseconds late or is a gateway's;
-   * or the answer is lost at once and the deed follows so many milliseconds later.
+   * or the answer is lost at once, and the deed follows with `catchUp`.
    */
   how:
     | 'lose-answer'
     | { late: number }
     | { gateway: 502 | 504 }
-    | { lostThenDone: number }
+    | 'lost-then-done'
     | { refuse: string; code?: number }
     | '401-envelope'
     | '401-status'
@@ -29,6 +29,7 @@ export interface Misbehaviour {
 /** `misbehave` orders what one of the next requests will meet; `middleware` serves it. */
 export function misbehaviour() {
   const orders: (Misbehaviour & { times: number })[] = []
+  const behind: (() => Promise<void>)[] = []
 
   function take(method: string, path: string) {
     const order = orders.find(order => (order.method ?? method) === method && matches(order.path, path))
@@ -42,19 +43,17 @@ export function misbehaviour() {
     if (how === 'lose-answer') {
       await next()
       tear(c)
+    } else if (how === 'lost-then-done') {
+      // Read before the connection breaks, or there is nothing left to carry out.
+      await c.req.arrayBuffer()
+      tear(c)
+      behind.push(next)
     } else if (how === '401-envelope') return refusal(c, new Refusal('登录已失效，请重新登录', 401))
     else if (how === '401-status') return c.json({ code: 401, msg: '登录已失效，请重新登录', data: null }, 401)
     else if (how === '500-envelope') return c.json({ code: 500, msg: '服务器开小差了，请稍后再试', data: null }, 500)
     else if (how === '500-empty') return c.body(null, 500)
     else if ('refuse' in how) return refusal(c, new Refusal(how.refuse, how.code))
-    else if ('lostThenDone' in how) {
-      // Read before the connection breaks, or there is nothing left to carry out.
-      await c.req.arrayBuffer()
-      tear(c)
-      await sleep(how.lostThenDone, undefined, { ref: false })
-      await next()
-      c.res = RESPONSE_ALREADY_SENT
-    } else if ('gateway' in how) {
+    else if ('gateway' in how) {
       await next()
       c.res = c.json({ code: how.gateway, msg: '网关等待后端应答超时', data: null }, how.gateway)
     } else {
@@ -63,7 +62,14 @@ export function misbehaviour() {
     }
   }
 
-  return { misbehave: (order: Misbehaviour) => void orders.push({ times: 1, ...order }), middleware }
+  return {
+    misbehave: (order: Misbehaviour) => void orders.push({ times: 1, ...order }),
+    /** Does what was lost on its way and is still to be done. */
+    async catchUp() {
+      for (const act of behind.splice(0)) await act()
+    },
+    middleware,
+  }
 }
 
 const matches = (wanted: string, path: string) => {

@@ -105,10 +105,11 @@ test('an answer is lost or late only after the work is done', async () => {
   expect([gateway.status, await gateway.json(), unread()]).toMatchObject([504, { code: 504 }, 0])
 
   unreadAgain()
-  backend.misbehave({ path: 'laundry/message/read-all', how: { lostThenDone: 100 } })
+  backend.misbehave({ path: 'laundry/message/read-all', how: 'lost-then-done' })
   await expect(call('laundry/message/read-all', headers, 'PUT').then(reply => reply.text())).rejects.toThrow()
   expect(unread()).toBeGreaterThan(0)
-  await expect.poll(unread).toBe(0)
+  await backend.catchUp()
+  expect(unread()).toBe(0)
 
   backend.misbehave({ path: 'auth/logout', how: { late: 300 } })
   const answer = call('auth/logout', headers, 'PUT')

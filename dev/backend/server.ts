@@ -15,7 +15,7 @@ interface Options {
 /** Starts a back-end of its own, with the same business every time. */
 export async function startBackend({ port }: Options) {
   const state = seedState()
-  const { misbehave, middleware } = misbehaviour()
+  const { misbehave, catchUp, middleware } = misbehaviour()
 
   const app = new Hono<Env>()
   app.use(
@@ -53,6 +53,7 @@ export async function startBackend({ port }: Options) {
     address: `${state.origin}/adminapi/`,
     state,
     misbehave,
+    catchUp,
     stop: () =>
       new Promise<void>(resolve => {
         server.close(() => resolve())
