@@ -51,6 +51,7 @@ test('labels are scanned in any order, one key takes the picture: each is at its
   await expect.poll(() => photosOf(order)).toEqual([1, 2, 1, 1, 1])
   await scan(page, order.items[1]!.item_code)
   await page.getByText('已上传 2').waitFor()
+  await press(page, '最大化或还原')
   await takePhoto(page)
   await expect.poll(() => photosOf(order)).toEqual([1, 3, 1, 1, 1])
   const [first, second, third] = order.items[1]!.images!

@@ -70,9 +70,9 @@ export function useWorkbenchKeys({ shortcuts, actions, isBusy, scan }: Workbench
     else deed()
   }
 
-  /** Before a dialog that it opens could give the focus back to it. */
+  /** Also one of the window's own, and before a dialog that it opens could give the focus back to it. */
   function leaveButton({ target }: Event): void {
-    const button = target instanceof Element && target.closest<HTMLElement>('main button')
+    const button = target instanceof Element && target.closest('button')
     if (button && !isBehindDialog()) button.blur()
   }
 
