@@ -63,8 +63,8 @@ test.each(
 const describeState = ({ status, resume_from, last_error_code }: CameraPhotoTask) =>
   status === 'failed' ? `failed/${resume_from} ${last_error_code}` : status
 
-test('at start-up the oldest photos that are done with are forgotten, until 10,000 records are left', () => {
-  const records = Array.from({ length: 10_004 }, (_, index): CameraPhotoTask => {
+test('at start-up the oldest photos that are done with are forgotten, until 1,000 records are left', () => {
+  const records = Array.from({ length: 1004 }, (_, index): CameraPhotoTask => {
     const id = photoId.replace(/^.{8}/, String(index).padStart(8, '0'))
     return { ...task, photo_id: id, relative_path: photoPath(id, request), status: 'completed' }
   })
@@ -72,9 +72,9 @@ test('at start-up the oldest photos that are done with are forgotten, until 10,0
   const failed: CameraPhotoTask = { ...second, status: 'failed', resume_from: 'uploaded', last_error_code: 'OLD' }
   const photos = [photo(third.relative_path)]
   const tasks = [first, failed, third, ...others]
-  expect(reconcile(tasks, photos, false)).toHaveLength(10_004)
+  expect(reconcile(tasks, photos, false)).toHaveLength(1004)
   const left = reconcile(tasks, photos, true)
-  expect(left).toHaveLength(10_000)
+  expect(left).toHaveLength(1000)
   expect(left.slice(0, 3).map(({ photo_id }) => photo_id)).toEqual(
     [failed, third, records[6]].map(record => record?.photo_id),
   )

@@ -9,7 +9,7 @@ export interface PhotoFile {
   size: number
 }
 
-const mostRecords = 10_000
+const mostRecords = 1000
 
 type State = Partial<CameraPhotoTask>
 
