@@ -46,6 +46,15 @@ test('a photo is kept until the server has it, and its record beyond', async () 
   expect((await filesIn(root)).filter(path => path.includes('order_item/'))).toEqual([])
 })
 
+test('whoever takes a photo out of the folder is asked about it no more; put back, it goes on', async () => {
+  const { relative_path } = await store.save(request, jpeg())
+  const [inside, outside] = [join(root, relative_path), join(folder, 'kept.jpg')]
+  await rename(inside, outside)
+  expect(await store.pending()).toEqual([])
+  await rename(outside, inside)
+  expect(await store.pending()).toMatchObject([{ status: 'failed', resume_from: 'pending' }])
+})
+
 test('of two requests from the same state only the first moves the photo on', async () => {
   const { photo_id: photoId } = await store.save(request, jpeg())
   const results = await Promise.allSettled([1, 2].map(() => store.transition(scope, photoId, uploadSteps[0])))

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { lstat, mkdir, readdir, readFile, realpath, rm, rmdir, statfs, writeFile } from 'node:fs/promises'
 import { basename, dirname, join, resolve, sep } from 'node:path'
 import type { CameraCacheInfo, CameraPhotoTask, CameraPhotoTaskStatus } from '../../bridge/desktop-api'
+import { isOnlyHere } from '../../bridge/photo-tasks'
 import { writeFileAtomically } from '../atomicFile'
 import { serialQueue } from '../serialQueue'
 import { unlessMissing } from '../unlessMissing'
@@ -180,7 +181,7 @@ export class CameraCacheStore {
   }
 
   async pending(): Promise<CameraPhotoTask[]> {
-    return this.enqueue(async () => (await this.recoverStore()).filter(task => task.status !== 'completed'))
+    return this.enqueue(async () => (await this.recoverStore()).filter(isOnlyHere))
   }
 
   async read(scope: unknown, photoId: unknown): Promise<Uint8Array> {

@@ -24,6 +24,7 @@ const failed = (code: string, message: string, resumeFrom: PhotoResumePoint | nu
 const fileChanged = failed('LOCAL_FILE_CHANGED', '本地照片大小已变化，请人工核对后处理', null)
 const fileMissing = failed('LOCAL_FILE_MISSING', '本地照片文件不存在，请人工核对', null)
 const orphan = failed('ORPHAN_LOCAL_PHOTO', '检测到没有任务记录的本地照片，需要人工确认后处理', null)
+const fileFound = failed('APP_INTERRUPTED', '本地照片文件已找回，请重新尝试', 'pending')
 const uploadInterrupted = failed('APP_INTERRUPTED', '软件在照片上传前退出，请重新尝试', 'pending')
 const confirmationInterrupted = failed('APP_INTERRUPTED', '软件在照片确认期间退出，请重新确认', 'uploaded')
 const fileMissingAfterUpload = failed(
@@ -69,6 +70,7 @@ function recoverTask(task: CameraPhotoTask, size: number | undefined, atStartUp:
 function stateWithFile(task: CameraPhotoTask, size: number, atStartUp: boolean): State | undefined {
   const waits = ['pending', 'authorizing', 'uploading', 'failed'].includes(task.status)
   if (waits && size !== task.file_size) return fileChanged
+  if (task.last_error_code === fileMissing.last_error_code) return fileFound
   if (!atStartUp) return undefined
   if (task.status === 'authorizing' || task.status === 'uploading') return uploadInterrupted
   if (task.status === 'confirming') return confirmationInterrupted

@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowReactive, watch } from 'vue'
 import type { CameraPhotoTask } from '../../../bridge/desktop-api'
+import { isOnlyHere } from '../../../bridge/photo-tasks'
 import { getOrderDetail, type LaundryOrderItem } from '../../api/orders'
 import type { GarmentImage } from '../../api/photos'
 import { useLoaded } from '../../common/useLoaded'
@@ -70,9 +71,8 @@ export function useOrderGarments(orderId: number, firstItemId: number) {
     images: computed(() => garments.value.flatMap(imagesOf)),
     otherPendingCount: computed(
       () =>
-        uploads.tasks.filter(
-          ({ site_id, order_id, status }) => site_id === auth.siteId && order_id !== orderId && status !== 'completed',
-        ).length,
+        uploads.tasks.filter(task => task.site_id === auth.siteId && task.order_id !== orderId && isOnlyHere(task))
+          .length,
     ),
     imagesOf,
     tasksOf,
