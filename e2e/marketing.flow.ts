@@ -18,10 +18,14 @@ test('a card goes from the template to the counter, and is on sale only while it
   await page.getByText('使用模板「衬衫洗护十次卡」创建活动').waitFor()
   await page.getByPlaceholder('请输入活动名称').fill('春季衬衫卡')
   await page.getByLabel('活动购买价').fill('88.00')
+  await page.getByLabel('结束时间').fill('2099-05-31')
+  await page.keyboard.press('Enter')
   await save(page)
   await page.getByText('活动草稿已创建').waitFor()
   await card(page, '春季衬衫卡').getByText('草稿').waitFor()
   const activity = state.activities.at(-1)!
+  // The last day counts whole.
+  expect(new Date(activity.end_time! * 1000)).toEqual(new Date(2099, 4, 31, 23, 59, 59))
 
   // Published, but the answer gets lost: the owner hears the truth all the same.
   backend.misbehave({ path: 'laundry/marketing_activity/*/publish', how: 'lose-answer' })
@@ -74,15 +78,18 @@ test('a card goes from the template to the counter, and is on sale only while it
   await card(page, '春季衬衫卡').getByText('已结束').waitFor()
 })
 
-/** What a browser puts on the clipboard with a piece of a web page. */
-const paste = (page: Page, html: string) =>
-  page.locator('.rich-text iframe').evaluate((frame: HTMLIFrameElement, html) => {
-    const clipboardData = new DataTransfer()
-    clipboardData.setData('text/html', html)
-    const body = frame.contentDocument!.body
-    body.focus()
-    body.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
-  }, html)
+/** Pastes what a browser puts on the clipboard with a piece of a web page, or a plain text. */
+const paste = (page: Page, text: string, type = 'text/html') =>
+  page.locator('.rich-text iframe').evaluate(
+    (frame: HTMLIFrameElement, [text, type]) => {
+      const clipboardData = new DataTransfer()
+      clipboardData.setData(type!, text!)
+      const body = frame.contentDocument!.body
+      body.focus()
+      body.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+    },
+    [text, type],
+  )
 
 const dot =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
@@ -161,9 +168,16 @@ test('a text pasted from a web page is saved with its pictures and without its s
 
   // Nor does the source view let anything through to customers' phones that acts there; how the text looks is left alone.
   await act(page, '双份草稿', '编辑')
+  await press(page, '清空')
+  await paste(page, '　　到店\r\n\r\n　　出示', 'text/plain')
+  // A picture in a text document stays on its owner's computer.
+  await paste(page, '，<img src="file:///C:/1.png">谢谢')
+  await page.getByText('文档中的图片不能随文字粘贴').waitFor()
   await press(page, '改变模式')
+  const source = page.locator('.rich-text textarea:visible')
+  expect(await source.inputValue()).toBe('<p>　　到店</p><p>　　出示，谢谢</p>')
   const styled = '<p class="lead" style="letter-spacing:2px">到店出示</p>'
-  await page.locator('.rich-text textarea:visible').fill(`${styled}<script>steal()</script>`)
+  await source.fill(`${styled}<script>steal()</script>`)
   await save(page)
   await page.getByText('活动内容中的脚本、表单和内嵌网页已移除').waitFor()
   await expect.poll(() => draft.content).toBe(styled)

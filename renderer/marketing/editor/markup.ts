@@ -37,7 +37,8 @@ export function wordsOf(markup: string): string {
   const { body } = new DOMParser().parseFromString(markup, 'text/html')
   const lineEnd = '\u2028'
   for (const element of body.querySelectorAll(`br, li, tr, dt, dd, ${blocks}`)) element.after(lineEnd)
-  const lines = (body.textContent ?? '').split(lineEnd).flatMap(text => text.trim() || [])
+  // The wide blanks with which a paragraph begins are part of it.
+  const lines = (body.textContent ?? '').split(lineEnd).flatMap(text => text.replace(/^[ \r\n]+|\s+$/g, '') || [])
   const paragraphs = lines.map(line => Object.assign(document.createElement('p'), { textContent: line }))
   return paragraphs.length > 1 ? paragraphs.map(one => one.outerHTML).join('') : (paragraphs[0]?.innerHTML ?? '')
 }
