@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { guardAgainstScans, scanRecognition } from './scannerGuard'
+
+guardAgainstScans()
 
 const evenly = (count: number, pause: number) => Array<number>(count).fill(pause)
 
@@ -24,7 +26,6 @@ test.each([
 })
 
 test('a scanner that has stored its codes sends them in one go: each reaches the field once', () => {
-  guardAgainstScans()
   document.body.innerHTML = '<input data-takes-scans>'
   const field = document.querySelector('input')!
   const taken: string[] = []
@@ -41,4 +42,25 @@ test('a scanner that has stored its codes sends them in one go: each reaches the
   expect(taken).toEqual(['CS1-001Enter', 'CS1-002Enter'])
   // What stays in the field gives way to the next one.
   expect(field.value).toBe('CS1-002')
+})
+
+test('an input method makes words of a code and keeps its Enter: the field gets both all the same', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  document.body.innerHTML = '<input data-takes-scans>'
+  const field = document.querySelector('input')!
+  const taken: string[] = []
+  field.addEventListener('keydown', ({ key }) => key === 'Enter' && taken.push(field.value))
+  const press = (code: string, shiftKey = false) =>
+    field.dispatchEvent(
+      new KeyboardEvent('keydown', { key: 'Process', code, shiftKey, isComposing: true, bubbles: true }),
+    )
+  for (const code of ['KeyL', 'Digit1', 'Semicolon', 'KeyS', 'Digit8', 'Minus', 'Digit0']) {
+    press(code, !/Digit|Minus/.test(code))
+  }
+  press('Enter')
+  field.value = '里：是吧—0'
+  field.dispatchEvent(new Event('compositionend'))
+  await vi.runAllTimersAsync()
+  expect(taken).toEqual(['L1:S8-0'])
 })

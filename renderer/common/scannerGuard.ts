@@ -19,6 +19,16 @@ export function scanRecognition() {
   }
 }
 
+/** With Shift and without. */
+const signs: Partial<Record<string, string>> = { Semicolon: ';:', Minus: '-_', Period: '.>', Slash: '/?', Equal: '=+' }
+
+/** What the key types by itself. An input method hides its name, but not its place on the board. */
+export function charOf({ key, code, shiftKey }: KeyboardEvent): string {
+  if (key !== 'Process') return key.length === 1 ? key : ''
+  const char = /^(?:Key|Digit|Numpad)(.)$/.exec(code)?.[1] ?? signs[code]?.[shiftKey ? 1 : 0] ?? ''
+  return shiftKey ? char : char.toLowerCase()
+}
+
 /**
  * A scanner types wherever the cursor is and ends with Enter, some with two of them. In the whole program that Enter
  * presses no button, answers no question and submits no form, and a figure that the code went into becomes what it was.
@@ -28,6 +38,8 @@ export function guardAgainstScans(): void {
   const recognise = scanRecognition()
   let takeCodeBack = () => {}
   let isTaken = false
+  let typed = ''
+  let isHidden = false
 
   function check(event: KeyboardEvent): void {
     const { isFirst, endsCode } = recognise(event)
@@ -36,6 +48,8 @@ export function guardAgainstScans(): void {
     if (isFirst) takeCodeBack = rememberFigure(field)
     // An input method hides the key's name, and ends its word with the first Enter.
     if (key !== 'Enter' && code !== 'Enter') {
+      typed = (isFirst || isTaken ? '' : typed) + charOf(event)
+      isHidden = key === 'Process' || (isHidden && !isFirst)
       isTaken = false
       // A blank within a code would press a button too.
       if (key === ' ' && !isFirst && !field) refuse(event)
@@ -44,15 +58,29 @@ export function guardAgainstScans(): void {
     // A finger that rests on the key doesn't answer the question that it has just opened.
     if (event.repeat && !isLongText(event.target)) return refuse(event)
     if (!endsCode) return
+    const hidden = isHidden ? typed : ''
+    isHidden = false
+    const afterWord = (act: () => unknown) =>
+      isComposing ? field?.addEventListener('compositionend', act, { once: true }) : act()
     if (!isTaken && field?.closest('textarea, [data-takes-scans]')) {
-      isTaken = !isComposing
+      const isLine = field instanceof HTMLInputElement
+      isTaken = isLine || !isComposing
+      if (!isLine) return
       // The next code takes the place of this one, where it stays.
-      if (isTaken && field instanceof HTMLInputElement) field.select()
+      if (!hidden) return field.select()
+      // An input method has made words of this one, and keeps its Enter.
+      refuse(event)
+      afterWord(async () => {
+        await sleep()
+        write(field, hidden)
+        await sleep()
+        isTaken = false
+        pressEnter(field)
+      })
       return
     }
     refuse(event)
-    if (isComposing) field?.addEventListener('compositionend', takeCodeBack, { once: true })
-    else takeCodeBack()
+    afterWord(takeCodeBack)
   }
   addEventListener('keydown', check, { capture: true })
 }
@@ -66,13 +94,25 @@ function refuse(event: KeyboardEvent): void {
   event.stopPropagation()
 }
 
+/** Until the page has taken in what was written. */
+const sleep = () => new Promise(resolve => setTimeout(resolve))
+
+function write(field: HTMLInputElement, value: string): void {
+  field.value = value
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+}
+
+function pressEnter(field: HTMLInputElement): void {
+  const key = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true })
+  if (field.dispatchEvent(key)) field.form?.requestSubmit()
+}
+
 function rememberFigure(field: HTMLElement | null): () => void {
   if (!(field instanceof HTMLInputElement) || !field.matches(figures)) return () => {}
   const { value, selectionStart, selectionEnd } = field
   return () => {
     if (field.value === value) return
-    field.value = value
-    field.dispatchEvent(new Event('input', { bubbles: true }))
+    write(field, value)
     if (field.type !== 'number') field.setSelectionRange(selectionStart, selectionEnd)
   }
 }
