@@ -1,29 +1,27 @@
-import { ElMessage, type MessageHandler } from 'element-plus'
+import { ElMessage } from 'element-plus'
 import type { Ref } from 'vue'
 import { isRefusal } from '../core/client'
 import { errorText } from './errorText'
-import { remind } from './remind'
+import { forget, remind } from './remind'
 import { sureWrite } from './sureWrite'
 
 export interface Deed<Result> {
   /** Must act on what was noted before: the selection may have changed meanwhile. */
   act: () => Promise<Result>
   done?: string | ((result: Result) => string)
-  /** Shown for a failure that says nothing itself. */
+  /** Shown for a failure that says nothing itself. It also names the deed: what that left open is said until the next try. */
   failure: string
   /** While it is true, nothing is begun. */
   busy?: Ref<boolean>
   /** Reads again what may have changed: after a success, and after a failure that leaves it open what was done. */
   reload?: () => unknown
-  /** Of a dialog whose button is pressed again: what the last attempt left open is no longer said beside the next one. */
-  doubt?: { message?: MessageHandler }
 }
 
 /** Acts, tells how it went and reloads. True when it was done. */
-export async function carryOut<Result>({ act, done, failure, busy, reload, doubt }: Deed<Result>): Promise<boolean> {
+export async function carryOut<Result>({ act, done, failure, busy, reload }: Deed<Result>): Promise<boolean> {
   if (busy?.value) return false
   if (busy) busy.value = true
-  doubt?.message?.close()
+  forget(failure)
   try {
     const result = await act()
     const message = typeof done === 'function' ? done(result) : done
@@ -34,8 +32,7 @@ export async function carryOut<Result>({ act, done, failure, busy, reload, doubt
       ElMessage.error(text)
       return false
     }
-    const message = remind(text, 'error')
-    if (doubt) doubt.message = message
+    remind(text, 'error', failure)
     await reload?.()
     return false
   } finally {

@@ -54,13 +54,11 @@ export function useBooking(storeId: number, type: StockDocumentType, item: Stock
     return { field: 'quantity', text: '请输入有效数量，最多三位小数' }
   }
 
-  const doubt = {}
   const save = () =>
     carryOut({
       act: () => submission.submit(request).finally(changed),
       done: isDone => (isDone ? `${title}完成` : ''),
       failure: '库存单据处理失败',
-      doubt,
     })
 
   return {

@@ -62,13 +62,11 @@ export function useTransfer(storeId: number, changed: () => void) {
     return { field: form.target ? `line-${wrong?.key}` : 'target', text: '请选择接收门店、不同物资并输入有效数量' }
   }
 
-  const doubt = {}
   const save = () =>
     carryOut({
       act: () => submit(request).finally(changed),
       done: isDone => (isDone ? '调拨单已发出，等待接收门店整单签收' : ''),
       failure: '调拨发出失败',
-      doubt,
     })
 
   return {
