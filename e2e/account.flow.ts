@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { openProgram } from './flow'
-import { codeIn, openScreen, press } from './steps'
+import { codeIn, openScreen, press, scan } from './steps'
 
 test('the account is recharged by phone, whatever becomes of the answers', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
@@ -63,10 +63,12 @@ test('the owner reads who switched the messages off and how many photos wait her
   await press(page, '短信中心')
   await page.getByRole('tab', { name: '通知设置' }).click()
   await page.getByRole('switch', { name: '取衣通知' }).press('Space')
+  // What another computer has switched meanwhile stays as it is.
+  backend.state.smsSettings.set(102, { consumption: false, pickup: true })
   backend.misbehave({ method: 'PUT', path: 'laundry/sms/notifications', how: 'lose-answer' })
   await press(page, '保存设置')
   await page.getByText('通知设置已保存').waitFor()
-  expect(backend.state.smsSettings.get(102)).toEqual({ consumption: true, pickup: false })
+  expect(backend.state.smsSettings.get(102)).toEqual({ consumption: false, pickup: false })
 
   await press(page, '系统参数')
   await press(page, '立即同步')
@@ -111,6 +113,11 @@ test('the owner reads who switched the messages off and how many photos wait her
   await page.getByLabel('关键词').fill('大衣')
   await page.keyboard.press('Enter')
   await page.getByText('暂无符合条件的操作日志').waitFor()
+  // A label says more than the log knows of its garment.
+  backend.state.operationLogs[0]!.params = { item_code: 'LI8X4K2M9P7Q' }
+  await page.getByLabel('关键词').fill('')
+  await scan(page, 'L1:S102:LI8X4K2M9P7Q')
+  await entry.waitFor()
 
   await press(page, '陆明远')
   await page.getByText('修改密码').click()

@@ -2,6 +2,7 @@ import { computed, reactive } from 'vue'
 import { getOperationLogs } from '../../api/operationLogs'
 import { dayStamp } from '../../common/time'
 import { usePagedList } from '../../common/usePagedList'
+import { garmentCode } from '../../factory-floor/scanning/garmentCode'
 import { matchesClientFilters, moduleFragments, withoutSecrets, type PageFilters } from './logRules'
 
 export interface LogFilters extends PageFilters {
@@ -31,7 +32,7 @@ export function useOperationLogs(isFactory: boolean) {
       const answer = await getOperationLogs({ page, limit, username, type, url, create_time })
       return { ...answer, data: (answer.data ?? []).map(withoutSecrets) }
     },
-    { limit: 10, failure: '操作日志加载失败', filters: () => ({ ...filters }) },
+    { limit: 10, failure: '操作日志加载失败', filters: () => ({ ...filters, keyword: garmentCode(filters.keyword) }) },
   )
   void list.load()
 
