@@ -91,6 +91,18 @@ test('two sign in one bag: each reads what the other has done, and scans that wa
   const next = addOrder(backend.state, { services: ['羊毛大衣', '羊毛大衣'], progress: 'factory' })
   await page.getByRole('button', { name: '刷新' }).click()
   await page.getByText('已扫描 0 / 2 件').waitFor()
+  // Who goes on to other work finds the garment named there, and it stays.
+  const fail = await holdBack(page, /\/scan$/)
+  backend.misbehave({ path: 'laundry/factory/handover/*/scan', how: { refuse: '系统繁忙，请稍后重试' } })
+  await scan(page, `L1:S102:${next.items[0]!.item_code}`)
+  await openScreen(page, '加工')
+  await page.getByRole('button', { name: '扫码组批' }).waitFor()
+  fail()
+  const named = page.getByRole('alert').filter({ hasText: `${next.items[0]!.item_code}：系统繁忙，请稍后重试` })
+  await named.locator('.el-message__closeBtn').click()
+  await openScreen(page, '入厂')
+  await page.getByText('已扫描 0 / 2 件').waitFor()
+
   const letGo = await holdBack(page, /\/scan$/)
   for (const { item_code } of next.items) await scan(page, `L1:S102:${item_code}`)
   await page.getByRole('button', { name: '吴秀兰' }).click()

@@ -1,6 +1,7 @@
 import { ElMessage, type MessageHandler } from 'element-plus'
 import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { errorText } from '../../common/errorText'
+import { remind } from '../../common/remind'
 import { useNamedLoss } from '../../common/useLeaveQuestion'
 import { useAuthStore } from '../../core/useAuthStore'
 import { garmentCode } from './garmentCode'
@@ -31,6 +32,7 @@ export function useScanQueue(failure: string) {
   const failed = ref<ShownOutcome[]>([])
   let end = Promise.resolve()
   let message: MessageHandler | undefined
+  let isLeft = false
 
   const dismiss = (code: string) => void (failed.value = failed.value.filter(one => one.code !== code))
 
@@ -38,6 +40,7 @@ export function useScanQueue(failure: string) {
     last.value = outcome
     dismiss(outcome.code)
     const { type, text, code, isRefused = type === 'error' } = outcome
+    if (isLeft) return void (isRefused && remind(`${code}：${text}`, 'error'))
     if (isRefused) failed.value = [...failed.value, outcome]
     message?.close()
     message = ElMessage({ type, message: outcome.message ?? (type === 'error' ? `${code}：${text}` : text) })
@@ -63,7 +66,10 @@ export function useScanQueue(failure: string) {
   }
 
   useNamedLoss(() => (waiting.value ? `还有 ${waiting.value} 件衣物等待核验。` : ''))
-  onScopeDispose(() => message?.close())
+  onScopeDispose(() => {
+    isLeft = true
+    message?.close()
+  })
   return reactive({
     waiting,
     last,
