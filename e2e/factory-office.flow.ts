@@ -1,11 +1,14 @@
 import { readFile } from 'node:fs/promises'
 import { expect, onTestFinished, test } from 'vitest'
 import { roles } from '../dev/backend/accounts/roles'
+import { addOrder } from '../dev/backend/orders/addOrder'
 import { openProgram } from './flow'
 import { openScreen } from './steps'
 
-test('the office reads what the factory did in a week, and leafs through the orders behind it', async () => {
+test('the office reads what the factory did in a week, plans a batch, and leafs through the orders behind it', async () => {
   const { page, backend } = await openProgram({ as: 'factory-admin' })
+  const { items } = addOrder(backend.state, { services: Array<string>(201).fill('羊毛大衣'), progress: 'factory' })
+  for (const garment of items) garment.factory_status = 'FACTORY_RECEIVED'
   const choose = async (field: string, option: string) => {
     await page.getByRole('combobox', { name: field }).click({ force: true })
     await page.getByRole('option', { name: option }).click()
@@ -27,6 +30,10 @@ test('the office reads what the factory did in a week, and leafs through the ord
   await page.getByText('合作门店加工统计').waitFor()
 
   await openScreen(page, '加工')
+  await page.getByRole('button', { name: '新建任务' }).click()
+  await page.getByLabel('选择前 200 件').click()
+  await page.getByText('已选 200 件').waitFor()
+  await page.getByRole('button', { name: '取消', exact: true }).click()
   await page.getByRole('tab', { name: '加工单查询' }).click()
   await page.getByLabel('工单统计').getByRole('button', { name: '已完成' }).click()
   await page.getByRole('tab', { name: '已完成', selected: true }).waitFor()

@@ -19,6 +19,9 @@ const tones: Partial<Record<string, string>> = {
 /** The look of a batch's or a garment's state. */
 export const statusTone = (status: string) => tones[status] ?? 'quiet'
 
+/** Garments. */
+export const mostInBatch = 200
+
 /** Where garments are washed, and what the names of its methods have in common. */
 const stationDefs = { 水洗: '水洗', 干洗: '干洗', 湿洗: '湿洗', 手洗: '手洗', 单烫: '烫' }
 export type Station = keyof typeof stationDefs
