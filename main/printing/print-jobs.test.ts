@@ -1,4 +1,5 @@
 import { defaultPrintConfig } from '../../bridge/default-print-config'
+import { unansweredPrint } from '../../bridge/unanswered-print'
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -97,17 +98,20 @@ test('whatever becomes of a job, the next one is printed, one at a time, with th
   expect(system.open).toBe(0)
 })
 
-test('a print whose end is never reported is given up after two minutes', async () => {
+test('a printer that never answers holds up its own jobs for two minutes, and no other printer’s', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  system.print = () => {}
+  const label = { ...defaultPrintConfig().washLabel, deviceName: 'Label' }
+  await savePrintConfig(scope, { receipt: { ...label, deviceName: 'Receipt' }, washLabel: label })
+  system.print = (options, done) => options.deviceName === 'Label' && done(true, '')
   const silent = executePrint(scope, receipt)
   await vi.waitUntil(() => system.jobs.length === 1)
   const next = executePrint(scope, receipt)
+  expect(await testPrinter(scope, 'washLabel')).toMatchObject({ success: true })
   vi.advanceTimersByTime(119_999)
   expect(system.open).toBe(1)
   system.print = succeed
   vi.advanceTimersByTime(1)
-  expect(await silent).toEqual({ success: false, deviceName: 'Receipt', copies: 1, error: '打印机未完成任务' })
+  expect(await silent).toEqual({ success: false, deviceName: 'Receipt', copies: 1, error: unansweredPrint })
   expect(await next).toMatchObject({ success: true })
   expect(system.open).toBe(0)
 })

@@ -8,15 +8,20 @@ import { printPage } from './print-window'
 import { readPrintConfig } from './printer-config'
 import { sampleDocument } from './sample-document'
 
-const printInTurn = serialQueue()
+const inOrder = serialQueue()
+/** One for each printer, since one that hangs is no trouble of the others. */
+const queues = new Map<string, ReturnType<typeof serialQueue>>()
 
 /** Prints on the store's printer for the job's template. The settings count as they are when its turn comes. */
 export async function executePrint(scope: unknown, job: unknown): Promise<PrintResult> {
   const store = normalizeScope(scope)
   const checked = normalizeJob(job)
+  const readSettings = async () => (await readPrintConfig(store))[templateRoles[checked.templateCode]]
+  const { deviceName } = await inOrder(readSettings)
+  const printInTurn = queues.get(deviceName) ?? serialQueue()
+  queues.set(deviceName, printInTurn)
   return printInTurn(async () => {
-    const config = await readPrintConfig(store)
-    const settings = config[templateRoles[checked.templateCode]]
+    const settings = await readSettings()
     return printPage(await renderPage(checked, settings), settings)
   })
 }

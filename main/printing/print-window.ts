@@ -1,9 +1,9 @@
 import { BrowserWindow } from 'electron'
 import type { PrinterRoleConfig, PrintResult } from '../../bridge/desktop-api'
+import { unansweredPrint } from '../../bridge/unanswered-print'
 
 /** Some drivers never report the end of a print; the jobs behind it must not wait for ever. */
 const patience = 120_000
-const unfinished = '打印机未完成任务'
 
 /** Prints a page without a dialog, from a window that nobody sees and that lives only as long as the print. */
 export async function printPage(page: string, settings: PrinterRoleConfig): Promise<PrintResult> {
@@ -15,7 +15,7 @@ export async function printPage(page: string, settings: PrinterRoleConfig): Prom
   })
   let timer: NodeJS.Timeout | undefined
   const givenUp = new Promise<string>(resolve => {
-    timer = setTimeout(resolve, patience, unfinished)
+    timer = setTimeout(resolve, patience, unansweredPrint)
   })
   try {
     const failure = await Promise.race([loadAndPrint(window, page, settings), givenUp])
@@ -43,7 +43,7 @@ async function loadAndPrint(window: BrowserWindow, page: string, settings: Print
         margins: { marginType: 'none' },
         pageSize: { width: Math.round(paperWidthMm * 1000), height: Math.round(paperHeightMm * 1000) },
       },
-      (success, reason) => resolve(success ? null : reason || unfinished),
+      (success, reason) => resolve(success ? null : reason || '打印机未完成任务'),
     )
   })
 }

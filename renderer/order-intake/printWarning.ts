@@ -1,18 +1,13 @@
-import { promiseTimeout } from '@vueuse/core'
 import { errorText } from '../common/errorText'
 import { skipReasons, type AutoPrintOutcome } from '../printing/autoPrint'
 
 /** What became of one printer role after an order was made. */
 export type PrintOutcome = Pick<AutoPrintOutcome, 'attempted' | 'success' | 'message'>
 
-/** A printer that hangs would keep the customer waiting for minutes. What it still prints comes out all the same. */
-const patience = 30_000
-const unfinished = { attempted: true, success: false, message: '打印机未完成任务' }
-
 /** What the clerk should know of the automatic printing; empty when nothing. Printing never stops a checkout. */
 export async function printWarning(print: () => Promise<PrintOutcome[]>): Promise<string> {
   try {
-    const outcomes = await Promise.race([print(), promiseTimeout(patience).then(() => [unfinished])])
+    const outcomes = await print()
     const failed = outcomes.filter(({ attempted, success }) => attempted && !success)
     const skippedFor = (reason: string) => outcomes.some(({ attempted, message }) => !attempted && message === reason)
     if (failed.length) return `订单已创建，但自动打印失败：${failed.map(({ message }) => message).join('；')}`

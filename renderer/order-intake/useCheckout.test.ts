@@ -10,6 +10,9 @@ import type { PrintOutcome } from './printWarning'
 import { card, member, shirtAt } from './testShop'
 import { useCheckout } from './useCheckout'
 
+const reminded = vi.hoisted((): string[] => [])
+vi.mock('../common/remind', () => ({ remind: (text: string) => void reminded.push(text) }))
+
 const lost = new ApiError('网络连接失败')
 const mayExist = '开单没有收到答复，请先到订单管理查找，勿重复开单'
 const timedOut = new ApiError('网关超时', 504, { code: 504 }, 504)
@@ -322,13 +325,13 @@ describe('the order is made once', () => {
   })
 })
 
-test('a printer that hangs holds up the payment for half a minute, and the clerk reads why', async () => {
+test('a printer that hangs holds up the payment for ten seconds, and the clerk reads why', async () => {
   vi.useFakeTimers()
   const { checkout, said, next } = counter()
   next.prints = new Promise(() => {})
   checkout.openPaymentDrawer()
   const confirmed = checkout.confirmCheckout()
-  await vi.advanceTimersByTimeAsync(29_000)
+  await vi.advanceTimersByTimeAsync(9000)
   expect([checkout.stage.value, checkout.paymentResultText.value]).toEqual([
     'created',
     '订单 X9 已创建，正在打印小票和水洗唛，请稍候',
@@ -336,7 +339,8 @@ test('a printer that hangs holds up the payment for half a minute, and the clerk
   await vi.advanceTimersByTimeAsync(1000)
   await confirmed
   vi.useRealTimers()
-  expect([checkout.stage.value, said]).toEqual(['settled', ['订单已创建，但自动打印失败：打印机未完成任务']])
+  expect([checkout.stage.value, said]).toEqual(['settled', []])
+  expect(reminded).toEqual(['订单 X9 打印尚未完成，纸张可能稍后打出，请先查看打印机，勿重复打印'])
 })
 
 describe('the back-end prices the order anew', () => {

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import type { LaundryOrder, OrderCreatePayload } from '../api/orders'
 import { isUnanswered } from '../core/client'
+import { awaitPrint } from '../printing/awaitPrint'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
 import { orderCustomer, type OrderInHand } from './orderPayload'
@@ -61,9 +62,10 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
     reminder = messages.remind('开单没有收到答复，请先到订单管理查找，勿重复开单')
   }
 
-  async function printLabels({ id }: LaundryOrder): Promise<void> {
+  async function printLabels({ id, order_no }: LaundryOrder): Promise<void> {
     printing.value = true
-    const warning = await printWarning(() => printOrder(id, state.selectedStoreId.value))
+    const printed = printWarning(() => printOrder(id, state.selectedStoreId.value))
+    const warning = await awaitPrint(printed, `订单 ${order_no}`)
     printing.value = false
     if (warning) messages.remind(warning)
   }

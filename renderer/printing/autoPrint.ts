@@ -1,4 +1,5 @@
 // What prints by itself: receipt and wash labels when an order was made, a tag when a garment was racked.
+import { promiseTimeout } from '@vueuse/core'
 import type { PrinterRoleConfig, PrintTemplateCode, SystemPrinter } from '../../bridge/desktop-api'
 import { getItemPrintData, getOrderPrintData, type PrintDataEnvelope } from '../api/printing'
 import { errorText } from '../common/errorText'
@@ -29,9 +30,10 @@ export const skipReasons = {
 
 export async function autoPrintOrder(orderId: number, siteId: number, storeId: number): Promise<AutoPrintOutcome[]> {
   const autoPrint = await automaticPrinter(siteId, storeId)
-  const receipt = await autoPrint('ORDER_RECEIPT', template => getOrderPrintData(orderId, template))
-  const labels = await autoPrint('WASH_LABEL', template => getOrderPrintData(orderId, template))
-  return [receipt, labels]
+  const receipt = autoPrint('ORDER_RECEIPT', template => getOrderPrintData(orderId, template))
+  // A receipt printer that hangs doesn't keep the garments from their labels.
+  await Promise.race([receipt, promiseTimeout(5000)])
+  return Promise.all([receipt, autoPrint('WASH_LABEL', template => getOrderPrintData(orderId, template))])
 }
 
 export async function autoPrintGarmentTag(itemId: number, siteId: number, storeId: number): Promise<AutoPrintOutcome> {

@@ -78,6 +78,18 @@ describe('after an order', () => {
     ])
   })
 
+  test('a receipt printer that hangs doesn’t keep the garments from their labels', async () => {
+    vi.useFakeTimers()
+    onTestFinished(() => void vi.useRealTimers())
+    const { desktop, done } = testComputer()
+    const { executePrint } = desktop
+    desktop.executePrint = (place, job) =>
+      job.templateCode === 'ORDER_RECEIPT' ? new Promise(() => {}) : executePrint(place, job)
+    void autoPrintOrder(7, 1, 2)
+    await vi.advanceTimersByTimeAsync(5000)
+    expect(done).toContain('WASH_LABEL')
+  })
+
   test('settings that can’t be read end it before anything is printed', async () => {
     const { desktop, done } = testComputer()
     desktop.readPrintConfig = () => Promise.reject(new Error('本地打印配置损坏'))

@@ -1,4 +1,5 @@
 import { ElMessage } from 'element-plus'
+import { unansweredPrint } from '../../../bridge/unanswered-print'
 import { getOrderItemReadyOptions } from '../../api/garments'
 import { syncLaundryRefund, type CancelResult, type LaundryOrderDetail, type LaundryOrderItem } from '../../api/orders'
 import { askReason } from '../../common/askReason'
@@ -6,6 +7,7 @@ import { carryOut } from '../../common/carryOut'
 import { confirmed } from '../../common/confirmThen'
 import { moneyCents } from '../../common/money'
 import { remind } from '../../common/remind'
+import { awaitPrint } from '../../printing/awaitPrint'
 import { countResults, showBatchResult, succeeded } from '../batchResult'
 import { cancelOrder, completeOrder, printTag, rackAll } from '../deeds'
 import { detailRackCandidates } from '../orderRules'
@@ -121,15 +123,22 @@ function tellCancelled({ refund }: CancelResult): void {
 
 /** Tags first, then what became of each garment, then that something was left undone. */
 async function tellRacked(
-  { items, store_id }: LaundryOrderDetail,
+  { order_no, items, store_id }: LaundryOrderDetail,
   { results, failure }: Awaited<ReturnType<typeof rackAll>>,
 ): Promise<void> {
   const labels = new Map(items.map(({ id, item_code, service_name }) => [id, item_code || service_name]))
-  const untagged: string[] = []
-  for (const { id } of results.filter(succeeded)) {
-    if (await printTag(id, store_id)) untagged.push(labels.get(id) ?? String(id))
+  async function printTags(): Promise<string> {
+    const untagged: string[] = []
+    let hint = ''
+    for (const { id } of results.filter(succeeded)) {
+      const reason = await printTag(id, store_id)
+      if (reason) untagged.push(labels.get(id) ?? String(id))
+      if (reason === unansweredPrint) hint = `。${reason}`
+    }
+    return untagged.length ? `上挂已完成，但以下衣物标签打印失败：${untagged.join('、')}${hint}` : ''
   }
-  if (untagged.length) remind(`上挂已完成，但以下衣物标签打印失败：${untagged.join('、')}`)
+  const complaint = await awaitPrint(printTags(), `订单 ${order_no}`)
+  if (complaint) remind(complaint)
   if (results.length) await showBatchResult(countResults(results), labels)
   if (failure) remind('上挂请求中断，请核对订单中的未上挂衣物后重试')
 }

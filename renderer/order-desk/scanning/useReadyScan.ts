@@ -7,6 +7,7 @@ import { errorText } from '../../common/errorText'
 import { remind } from '../../common/remind'
 import { useLatest } from '../../common/useLatest'
 import { useAuthStore } from '../../core/useAuthStore'
+import { awaitPrint } from '../../printing/awaitPrint'
 import { awaitsTag, printTag, rackGarment } from '../deeds'
 import type { OrderDesk } from '../useOrderDesk'
 
@@ -129,9 +130,10 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
     })
   }
 
-  async function tag({ item_id, store_id }: GarmentScanResult): Promise<void> {
-    const failure = await printTag(item_id, store_id)
-    if (failure) remind(`衣物已存放，但标签自动打印失败：${failure}`)
+  async function tag({ item_id, item_code, store_id }: GarmentScanResult): Promise<void> {
+    const printed = printTag(item_id, store_id).then(failure => failure && `衣物已存放，但标签自动打印失败：${failure}`)
+    const complaint = await awaitPrint(printed, `衣物 ${item_code}`)
+    if (complaint) remind(complaint)
   }
 
   watch([garment, () => form.conveyorId], () => garment.value && loadSlots())

@@ -6,6 +6,7 @@ import { carryOut } from '../../common/carryOut'
 import { confirmed } from '../../common/confirmThen'
 import { errorText } from '../../common/errorText'
 import { useLatest } from '../../common/useLatest'
+import { awaitResult } from '../awaitPrint'
 import { readLocalPrintConfig, saveLocalPrintConfig, testLocalPrinter } from '../printing-client'
 import type { PrintStore } from './usePrintStore'
 
@@ -89,8 +90,7 @@ export function usePrinterConfig(store: PrintStore) {
         const scope = await scopeToWrite()
         if (!scope) return ''
         await saveLocalPrintConfig(scope, config.value)
-        const { success, error } = await testLocalPrinter(scope, role)
-        if (!success) throw new Error(error)
+        await awaitResult(testLocalPrinter(scope, role), '测试页')
         return '测试页已发送到打印机'
       },
       done: text => text,

@@ -1,0 +1,41 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { awaitPrint, awaitResult } from './awaitPrint'
+
+const shown = vi.hoisted(() => new Set<string>())
+vi.mock('../common/remind', () => ({
+  remind(text: string) {
+    shown.add(text)
+    return { close: () => shown.delete(text) }
+  },
+}))
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  shown.clear()
+})
+
+const printing = (seconds: number, complaint: string) =>
+  new Promise<string>(resolve => setTimeout(resolve, seconds * 1000, complaint))
+const unfinished = '订单 X9 打印尚未完成，纸张可能稍后打出，请先查看打印机，勿重复打印'
+
+test('a print that ends in time is its caller’s to tell', async () => {
+  const told = awaitPrint(printing(9, '缺纸'), '订单 X9')
+  await vi.advanceTimersByTimeAsync(9000)
+  expect(await told).toBe('缺纸')
+  const result = { success: false, deviceName: 'XP-58', copies: 1, error: '缺纸' }
+  await expect(awaitResult(Promise.resolve(result), '订单 X9')).rejects.toThrow('缺纸')
+  expect([...shown]).toEqual([])
+})
+
+test.each([
+  { end: '', late: [] },
+  { end: '缺纸', late: ['缺纸（订单 X9）'] },
+])('a slow one is spoken of until it ends with "$end"', async ({ end, late }) => {
+  const told = awaitPrint(printing(60, end), '订单 X9')
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(await told).toBe('')
+  expect([...shown]).toEqual([unfinished])
+  await vi.advanceTimersByTimeAsync(50_000)
+  expect([...shown]).toEqual(late)
+})

@@ -1,0 +1,32 @@
+import { promiseTimeout } from '@vueuse/core'
+import type { PrintResult } from '../../bridge/desktop-api'
+import { errorText } from '../common/errorText'
+import { remind } from '../common/remind'
+
+/** So long a customer can wait for a printer. */
+const patience = 10_000
+
+/**
+ * Waits for a print and answers with what there is to complain of. One that takes longer goes on by itself: as long as
+ * its paper may still come out, the clerk reads to look for it before printing again.
+ */
+export async function awaitPrint(print: Promise<string>, subject: string): Promise<string> {
+  const complaint = await Promise.race([print, promiseTimeout(patience)])
+  if (complaint !== undefined) return complaint
+  const notice = remind(`${subject} 打印尚未完成，纸张可能稍后打出，请先查看打印机，勿重复打印`)
+  const ended = print.catch(error => errorText(error, '打印失败'))
+  void ended.then(late => {
+    notice.close()
+    if (late) remind(`${late}（${subject}）`)
+  })
+  return ''
+}
+
+/** The same for a print that somebody started by hand: its failure is an exception. */
+export const awaitResult = (print: Promise<PrintResult>, subject: string): Promise<string> =>
+  awaitPrint(print.then(complainOfFailure), subject)
+
+function complainOfFailure({ success, error }: PrintResult): string {
+  if (!success) throw new Error(error)
+  return ''
+}
