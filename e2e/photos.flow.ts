@@ -181,6 +181,7 @@ test('the factory photographs what came in damaged; the store sees it at its gar
   // What isn't in the batch isn't photographed for the garment before it.
   await scan(page, 'L1:S102:LI0ANDERE')
   await page.keyboard.press('Space')
+  await captureButton(page).click()
   await scan(page, codes[0]!)
   await takePhoto(page)
   await expect
