@@ -39,7 +39,8 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   }
   await drawer.locator('.is-error').waitFor({ state: 'detached' })
   backend.misbehave({ method: 'POST', path: 'laundry/store', how: 'lost-then-done' })
-  await press(page, '保存门店')
+  // Whoever closes the drawer now finds in the list what became of it.
+  await Promise.all([page.waitForResponse(/laundry\/store\?/), press(page, '保存门店')])
   await drawer.getByText('网络连接失败').waitFor()
   await backend.catchUp()
   await drawer.getByLabel('详细地址').fill('愚园路 86 号')

@@ -2,8 +2,10 @@ import { ElMessage } from 'element-plus'
 import { onScopeDispose, reactive, ref } from 'vue'
 import { getStoreDetail } from '../../api/stores'
 import { errorText } from '../../common/errorText'
+import { remind } from '../../common/remind'
 import { useLoaded } from '../../common/useLoaded'
 import { usePictureUpload } from '../../common/usePictureUpload'
+import { isRefusal } from '../../core/client'
 import { complaint, differsBetweenDays, editedFields, shownHours, type Hours } from '../store-info/storeForm'
 import { editStore, formOf, storeCreation } from './storeEditor'
 
@@ -50,7 +52,8 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
       return true
     } catch (error) {
       failure.value = errorText(error, '保存失败，请稍后重试')
-      if (isLeft) ElMessage.error(failure.value)
+      if (isLeft && isRefusal(error)) ElMessage.error(failure.value)
+      else if (isLeft) remind(failure.value, 'error')
       return false
     }
   }
