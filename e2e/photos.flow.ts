@@ -82,6 +82,7 @@ test('labels are scanned in any order, one key takes the picture: each is at its
     .getByRole('button', { name: /关闭|Close/ })
     .click()
   await page.getByText('当前订单中未找到该衣物编号').waitFor()
+  await captureButton(page).click()
   await page.keyboard.press('Space')
   // Over an open picture it would be the last garment's: the clerk is told.
   await page.getByTitle('点击查看照片').first().click()
