@@ -8,6 +8,7 @@ import { getAccessibleStores } from '../api/stores'
 import { useLoaded } from '../common/useLoaded'
 import { isRefusal } from '../core/client'
 import { hasPosPermission } from '../core/permissions'
+import { useAuthStore } from '../core/useAuthStore'
 import { usePermissionStore } from '../core/usePermissionStore'
 import { useOrderList } from './list/useOrderList'
 import { canRecordPayment } from './orderRules'
@@ -39,6 +40,7 @@ export function useOrderDesk() {
   /** All of the keys are held. */
   const may = (...keys: string[]) => hasPosPermission(permissions, keys, true)
 
+  const auth = useAuthStore()
   const stores = useLoaded(getAccessibleStores, '')
   const orders = useOrderList({ orderNo, mayAskForConveyors: () => may('laundry_conveyor_options') })
 
@@ -163,7 +165,8 @@ export function useOrderDesk() {
 
   return reactive({
     may,
-    stores: computed(() => stores.data ?? []),
+    /** Those known before are there at once: the filters beside the choice of stores don't move. */
+    stores: computed(() => stores.data ?? auth.accessibleStores),
     orders,
     /** Named by the screen that the user comes from. */
     orderNo,
