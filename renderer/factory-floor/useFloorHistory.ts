@@ -3,7 +3,7 @@ import type { PageResult } from '../core/client'
 import { secondsOfDays } from '../common/time'
 import { useLoaded } from '../common/useLoaded'
 import { type PageQuery, usePagedList } from '../common/usePagedList'
-import { garmentCode } from './scanning/garmentCode'
+import { garmentCode } from '../common/garmentCode'
 
 export interface HistoryFilters {
   keyword: string

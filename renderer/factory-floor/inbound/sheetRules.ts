@@ -1,5 +1,5 @@
 import type { FactoryHandover, FactoryHandoverItem, HandoverScanStatus } from '../../api/factory'
-import { isScanOf } from '../scanning/garmentCode'
+import { isScanOf } from '../../common/garmentCode'
 import type { ScanOutcome } from '../scanning/useScanQueue'
 
 export type RowFilter = 'all' | 'scanned' | 'difference' | 'pending'

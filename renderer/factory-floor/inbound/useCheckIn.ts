@@ -19,7 +19,7 @@ import { isRefusal } from '../../core/client'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import { isRecentFactoryScan, type RecentFactoryScan } from '../factoryScan'
-import { isScanOf } from '../scanning/garmentCode'
+import { isScanOf } from '../../common/garmentCode'
 import { type ScanOutcome, useScanQueue } from '../scanning/useScanQueue'
 import { isCounted, isDifference, isHere, knowsScan, type RowFilter, scanOutcome, takesGarments } from './sheetRules'
 

@@ -1,5 +1,5 @@
 import type { FactoryHandover, FactoryOrder, FactoryOrderItem } from '../../api/factory'
-import { garmentCode } from '../scanning/garmentCode'
+import { garmentCode } from '../../common/garmentCode'
 
 const tones: Partial<Record<string, string>> = {
   ABNORMAL: 'danger',

@@ -4,7 +4,7 @@ import { errorText } from '../../common/errorText'
 import { remind } from '../../common/remind'
 import { useNamedLoss } from '../../common/useLeaveQuestion'
 import { useAuthStore } from '../../core/useAuthStore'
-import { garmentCode } from './garmentCode'
+import { garmentCode } from '../../common/garmentCode'
 
 /** What became of a scan. */
 export interface ScanOutcome {

@@ -4,7 +4,7 @@ import { storedSlotCode } from '../../../bridge/slot-codes'
 import { type ConveyorSlot, type ConveyorSlotStatus, getConveyorOptions } from '../../api/conveyors'
 import { useLoaded } from '../../common/useLoaded'
 import { useAuthStore } from '../../core/useAuthStore'
-import { garmentCode } from '../../factory-floor/scanning/garmentCode'
+import { garmentCode } from '../../common/garmentCode'
 import type { OrderDesk } from '../useOrderDesk'
 import { changeSlotStatus } from './slotStatus'
 

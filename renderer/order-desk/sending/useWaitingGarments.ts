@@ -5,7 +5,7 @@ import { type FactorySendItem, getFactoryWaitSendItems } from '../../api/factory
 import { errorText } from '../../common/errorText'
 import { usePagedList } from '../../common/usePagedList'
 import { useAuthStore } from '../../core/useAuthStore'
-import { garmentCode } from '../../factory-floor/scanning/garmentCode'
+import { garmentCode } from '../../common/garmentCode'
 import {
   addFactorySendItem,
   factorySendTotalCents,

@@ -2,7 +2,7 @@ import { computed, reactive } from 'vue'
 import { getOperationLogs } from '../../api/operationLogs'
 import { dayStamp } from '../../common/time'
 import { usePagedList } from '../../common/usePagedList'
-import { garmentCode } from '../../factory-floor/scanning/garmentCode'
+import { garmentCode } from '../../common/garmentCode'
 import { matchesClientFilters, moduleFragments, withoutSecrets, type PageFilters } from './logRules'
 
 export interface LogFilters extends PageFilters {
