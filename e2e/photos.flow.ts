@@ -55,9 +55,14 @@ test('labels are scanned in any order, one key takes the picture: each is at its
   await takePhoto(page)
   await expect.poll(() => photosOf(order)).toEqual([1, 3, 1, 1, 1])
   const [first, second, third] = order.items[1]!.images!
-  await page.getByText('已上传 3').waitFor()
-  await page.keyboard.press('Delete')
   const question = page.getByRole('dialog', { name: '删除照片' })
+  // Refused until the photo has arrived and the order has been read with it.
+  await expect
+    .poll(async () => {
+      await page.keyboard.press('Delete')
+      return question.isVisible()
+    })
+    .toBe(true)
   expect(await question.getByAltText('将删除的照片').getAttribute('src')).toContain(third!.image_url)
   backend.misbehave({ path: 'laundry/order/item/*/image/*', how: 'lose-answer' })
   await question.getByRole('button', { name: '删除' }).click()
