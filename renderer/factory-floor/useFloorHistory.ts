@@ -1,9 +1,9 @@
 import { reactive } from 'vue'
-import type { PageResult } from '../core/client'
+import { garmentCode } from '../common/garmentCode'
 import { secondsOfDays } from '../common/time'
 import { useLoaded } from '../common/useLoaded'
 import { type PageQuery, usePagedList } from '../common/usePagedList'
-import { garmentCode } from '../common/garmentCode'
+import type { PageResult } from '../core/client'
 
 export interface HistoryFilters {
   keyword: string

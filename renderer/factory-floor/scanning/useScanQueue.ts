@@ -1,10 +1,10 @@
 import { ElMessage, type MessageHandler } from 'element-plus'
 import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { errorText } from '../../common/errorText'
+import { garmentCode } from '../../common/garmentCode'
 import { remind } from '../../common/remind'
 import { useNamedLoss } from '../../common/useLeaveQuestion'
 import { useAuthStore } from '../../core/useAuthStore'
-import { garmentCode } from '../../common/garmentCode'
 
 /** What became of a scan. */
 export interface ScanOutcome {

@@ -3,9 +3,9 @@ import { storeToRefs } from 'pinia'
 import { computed, reactive, watch } from 'vue'
 import { type FactorySendItem, getFactoryWaitSendItems } from '../../api/factorySend'
 import { errorText } from '../../common/errorText'
+import { garmentCode } from '../../common/garmentCode'
 import { usePagedList } from '../../common/usePagedList'
 import { useAuthStore } from '../../core/useAuthStore'
-import { garmentCode } from '../../common/garmentCode'
 import {
   addFactorySendItem,
   factorySendTotalCents,
