@@ -39,6 +39,8 @@ function envFile(name) {
 
 /** In this process. One that another start has left running is used as it is. */
 async function startBackend() {
+  // Its shops are in China, and so is the clock of the program that runs them.
+  process.env.TZ = 'Asia/Shanghai'
   const usual = 'http://127.0.0.1:5860/adminapi/'
   const running = await fetch(`${usual}laundry/health`).then(
     answer => answer.ok,
