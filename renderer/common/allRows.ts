@@ -1,12 +1,27 @@
 import type { PageQuery } from './usePagedList'
 import type { PageResult } from '../core/client'
 
-/** A list whole, page after page. */
-export async function allRows<Row>(getPage: (query: PageQuery) => Promise<PageResult<Row>>): Promise<Row[]> {
-  const rows: Row[] = []
-  for (let page = 1; ; page++) {
+type GetPage<Row> = (query: PageQuery) => Promise<PageResult<Row>>
+
+/** A list's rows, page after page, for as long as somebody asks for the next one. */
+async function* eachRow<Row>(getPage: GetPage<Row>): AsyncGenerator<Row, void> {
+  for (let page = 1, read = 0; ; page++) {
     const { data, total } = await getPage({ page, limit: 100 })
-    rows.push(...(data ?? []))
-    if (!data?.length || rows.length >= Number(total)) return rows
+    yield* data ?? []
+    read += data?.length ?? 0
+    // Not every list says which page is its last.
+    if (!data?.length || read >= Number(total)) return
   }
+}
+
+export async function allRows<Row>(getPage: GetPage<Row>): Promise<Row[]> {
+  const rows: Row[] = []
+  for await (const row of eachRow(getPage)) rows.push(row)
+  return rows
+}
+
+/** Asks for no further page once it is found. */
+export async function findRow<Row>(getPage: GetPage<Row>, isMeant: (row: Row) => boolean): Promise<Row | undefined> {
+  for await (const row of eachRow(getPage)) if (isMeant(row)) return row
+  return undefined
 }

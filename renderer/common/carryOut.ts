@@ -50,3 +50,20 @@ export const actOrFind = <Result>(
   act: () => Promise<Result>,
   find: () => Promise<Result | undefined>,
 ): Promise<Result> => sureWrite()(act, find)
+
+/**
+ * Acts; after any failure, a refusal too, `find` asks the books: a repetition of what was done is refused, though the
+ * user has what they want. Unless the books can be read, even a refusal leaves it open, and is no longer told as one.
+ */
+export async function byTheBooks<Result>(
+  act: () => Promise<Result>,
+  find: () => Promise<Result | undefined>,
+): Promise<Result> {
+  try {
+    return await act()
+  } catch (error) {
+    const found = await find().catch(() => Promise.reject(new Error(errorText(error, ''))))
+    if (found === undefined) throw error
+    return found
+  }
+}

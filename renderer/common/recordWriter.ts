@@ -3,8 +3,8 @@ import { changesToWrite } from './saveOver'
 import { sureWrite } from './sureWrite'
 
 interface Records<Body> {
-  /** All that are stored now, by their ids. */
-  read: () => Promise<Map<number, Body>>
+  /** What is stored now, by its ids: of a long list only what may be the record, or what was typed. */
+  read: (typed: Body) => Promise<Map<number, Body>>
   add: (body: Body) => Promise<unknown>
   edit: (id: number, body: Body) => Promise<unknown>
 }
@@ -20,11 +20,11 @@ export function recordWriter<Body extends object>(
 ) {
   const write = sureWrite()
   return async (typed: Body): Promise<unknown> => {
-    const now = id ? (await read()).get(id) : undefined
+    const now = id ? (await read(typed)).get(id) : undefined
     const body = now ? { ...now, ...changesToWrite(typed, filled) } : typed
     return write<unknown>(
       () => (id ? edit(id, body) : add(body)),
-      async () => [...(await read())].find(([stored, record]) => (!id || stored === id) && isAsTyped(body, record)),
+      async () => [...(await read(body))].find(([stored, record]) => (!id || stored === id) && isAsTyped(body, record)),
     )
   }
 }

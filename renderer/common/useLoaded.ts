@@ -24,8 +24,9 @@ export function useLoaded<T>(request: () => Promise<T>, fallback: string) {
   }
 
   const load = () => read(text => (failure.value = text))
-  /** Quietly: a failure only warns. */
-  const refresh = (warning?: string | ((text: string) => string)) =>
+  type Warning = string | ((text: string) => string)
+  /** Quietly: a failure only warns. After a deed the warning says what is old now. */
+  const refresh = (warning?: Warning) =>
     read(text => void ElMessage.warning(typeof warning === 'function' ? warning(text) : (warning ?? text)))
 
   return reactive({
@@ -35,7 +36,7 @@ export function useLoaded<T>(request: () => Promise<T>, fallback: string) {
     load,
     refresh,
     /** What is shown gives way only to a newer answer. */
-    reload: () => (data.value === undefined ? load() : refresh()),
+    reload: (warning?: Warning) => (data.value === undefined ? load() : refresh(warning)),
     /** For another record: nothing is shown, and what runs no longer counts. */
     clear(): void {
       drop()

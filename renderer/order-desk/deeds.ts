@@ -15,41 +15,26 @@ import {
   type CancelResult,
   type LaundryOrderDetail,
 } from '../api/orders'
-import { actOrFind } from '../common/carryOut'
+import { actOrFind, byTheBooks } from '../common/carryOut'
 import { errorText } from '../common/errorText'
 import { isRefusal } from '../core/client'
 import { useAuthStore } from '../core/useAuthStore'
 import { autoPrintGarmentTag } from '../printing/autoPrint'
 import { countResults, succeeded } from './batchResult'
 
-/** A repetition of what was done already is refused, though the user has what they want. */
-async function orAlready<Result>(
-  act: () => Promise<Result>,
-  find: (order: LaundryOrderDetail) => Result | undefined,
-  orderId: number,
-): Promise<Result> {
-  try {
-    return await act()
-  } catch (error) {
-    const order = await getOrderDetail(orderId).catch(() => undefined)
-    const found = order && find(order)
-    if (found === undefined) throw error
-    return found
-  }
-}
-
 export const completeOrder = (id: number): Promise<unknown> =>
-  orAlready<unknown>(
+  byTheBooks<unknown>(
     () => completeLaundryOrder(id),
-    ({ order_status }) => order_status === 'COMPLETED' || undefined,
-    id,
+    async () => (await getOrderDetail(id)).order_status === 'COMPLETED' || undefined,
   )
 
 export const cancelOrder = (id: number, reason: string): Promise<CancelResult> =>
-  orAlready(
+  byTheBooks(
     () => cancelLaundryOrder(id, reason),
-    ({ order_status, refunds }) => (order_status === 'CANCELLED' ? { refund: refunds[0] } : undefined),
-    id,
+    async () => {
+      const { order_status, refunds } = await getOrderDetail(id)
+      return order_status === 'CANCELLED' ? { refund: refunds[0] } : undefined
+    },
   )
 
 /** Some of the orders at a time, so that other requests needn't wait behind a hundred. */

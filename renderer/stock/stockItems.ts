@@ -9,9 +9,9 @@ import {
   type StockBalance,
   type StockItemInput,
 } from '../api/stock'
+import { findRow } from '../common/allRows'
 import { actOrFind } from '../common/carryOut'
 import { sureWrite } from '../common/sureWrite'
-import { findRow } from './findRow'
 import { flatCategories } from './stockRules'
 
 export const inputOf = (item: StockBalance): StockItemInput => ({
@@ -30,7 +30,7 @@ export const inputOf = (item: StockBalance): StockItemInput => ({
 /** As the back-end has it now; codes are unique in the site. */
 const findByCode = (storeId: number, code: string) =>
   findRow(
-    page => getWarehouseBalances(storeId, page, 120, { category_id: 0, keyword: code, stock_status: '' }),
+    ({ page }) => getWarehouseBalances(storeId, page, 120, { category_id: 0, keyword: code, stock_status: '' }),
     item => item.item_code === code,
   )
 

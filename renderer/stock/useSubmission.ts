@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { errorText } from '../common/errorText'
+import { byTheBooks } from '../common/carryOut'
 import { isRefusal } from '../core/client'
 import { useAuthStore } from '../core/useAuthStore'
 
@@ -34,9 +34,9 @@ export function useSubmission<Request, Created>({ create, finish, isFinished }: 
     try {
       const created = (state.created ??= await create(request))
       if (auth.token !== token) return false
-      await settle(
+      await byTheBooks(
         () => finish(created),
-        () => isFinished(created, request),
+        async () => (await isFinished(created, request)) || undefined,
       )
       release()
       return true
@@ -55,15 +55,4 @@ export function useSubmission<Request, Created>({ create, finish, isFinished }: 
   }
 
   return { state, submit, release }
-}
-
-/** Acts; after any failure, a refusal too, the books tell whether it was done. */
-export async function settle(act: () => Promise<unknown>, isDone: () => Promise<boolean>): Promise<void> {
-  try {
-    await act()
-  } catch (error) {
-    // Unless they can be read, even a refusal leaves it open, and is no longer told as one.
-    const done = await isDone().catch(() => Promise.reject(new Error(errorText(error, ''))))
-    if (!done) throw error
-  }
 }

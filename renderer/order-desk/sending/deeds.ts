@@ -5,6 +5,7 @@ import {
   getSourceFactoryOrders,
   sendSourceFactoryOrder,
 } from '../../api/factorySend'
+import { byTheBooks } from '../../common/carryOut'
 import { sureWrite } from '../../common/sureWrite'
 import type { SendSelection } from './selection'
 
@@ -34,12 +35,12 @@ export function bagMaker() {
   }
 }
 
-/** Whatever the answer was: an order that is on its way was sent. */
-export async function sendBag(id: number): Promise<void> {
-  try {
-    await sendSourceFactoryOrder(id)
-  } catch (error) {
-    const order = await getSourceFactoryOrder(id).catch(() => null)
-    if (!order || order.status === 'DRAFT' || order.status === 'CANCELLED') throw error
-  }
-}
+/** An order that is on its way was sent. */
+export const sendBag = (id: number): Promise<unknown> =>
+  byTheBooks<unknown>(
+    () => sendSourceFactoryOrder(id),
+    async () => {
+      const { status } = await getSourceFactoryOrder(id)
+      return (status !== 'DRAFT' && status !== 'CANCELLED') || undefined
+    },
+  )

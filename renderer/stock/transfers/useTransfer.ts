@@ -8,9 +8,9 @@ import {
   type StockTransferRequest,
   type StockTransferStatus,
 } from '../../api/stock'
+import { findRow } from '../../common/allRows'
 import { carryOut } from '../../common/carryOut'
 import { requestNumber } from '../../common/requestNumber'
-import { findRow } from '../findRow'
 import { decimalValid } from '../stockRules'
 import { useSubmission } from '../useSubmission'
 
@@ -25,7 +25,7 @@ export const mostLines = 100
 /** Whether a transfer has come to one of the states. */
 export async function isTransfer(storeId: number, id: number, ...states: StockTransferStatus[]): Promise<boolean> {
   const transfer = await findRow(
-    page => getWarehouseTransfers(storeId, page),
+    ({ page }) => getWarehouseTransfers(storeId, page),
     one => one.id === id,
   )
   return transfer !== undefined && states.includes(transfer.status)

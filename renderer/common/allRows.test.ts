@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { findRow } from './findRow'
+import { findRow } from './allRows'
 
 test('a row is found on whichever page it stands, and none is read in vain', async () => {
   const read: number[] = []
-  const getPage = async (page: number) => {
+  const getPage = async ({ page }: { page: number }) => {
     read.push(page)
     return { data: [page * 10, page * 10 + 1], total: 6 }
   }
