@@ -2,7 +2,7 @@ import type { Component } from 'vue'
 import type { Compared } from '../../api/reports'
 import { wholeNumber } from '../../common/chartAxis'
 import { formatMoney } from '../../common/money'
-import type { Figure } from '../FigureCards.vue'
+import type { Figure } from '../../common/reports/FigureCards.vue'
 import { comparison } from './reportRules'
 
 /** A figure beside the one of the period before. Money comes as text, counts as numbers. */
