@@ -106,7 +106,7 @@ test('the owner reads who switched the messages off and how many photos wait her
 
   await page.getByRole('tab', { name: '操作日志' }).click()
   const entry = page.getByRole('row').filter({ hasText: 'chain-owner' })
-  await entry.getByText('通知').waitFor()
+  await entry.getByText('短信-通知修改').waitFor()
   await entry.getByRole('button', { name: '查看详情' }).click()
   await page.getByText('"pickup": false').waitFor()
   await page.keyboard.press('Escape')

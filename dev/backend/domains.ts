@@ -82,10 +82,10 @@ export const domains: Domain[] = [
   { seed: seedShifts, routes: [dashboardRoutes, shiftRoutes, reportRoutes] },
   { seed: seedRecharges, routes: [prepaidAccountRoutes] },
   { seed: seedPrintLogs, routes: [printingRoutes] },
-  { seed: seedMessages, routes: [messageRoutes] },
   { seed: seedKnowledge, routes: [knowledgeRoutes] },
   { seed: seedKnowledgeOrders, routes: [knowledgeOrderRoutes] },
   { seed: seedStock, routes: [stockRoutes] },
   { seed: seedServiceAccounts, routes: [serviceAccountRoutes] },
   { seed: seedSms, routes: [smsRoutes] },
+  { seed: seedMessages, routes: [messageRoutes] },
 ]

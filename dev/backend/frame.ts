@@ -40,6 +40,9 @@ export interface Call<Body = unknown> {
 /** A request of somebody who need not be signed in. */
 export type OpenCall<Body = unknown> = Omit<Call<Body>, 'account' | 'token'>
 
+/** Among the keys: the site's owner needs none of them. */
+export const owner = 'owner'
+
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
 
 /** For `key`: any signed-in user may call. */
@@ -146,7 +149,9 @@ export function pageOf<T>(rows: T[], query: Record<string, string>): PageResult<
 }
 
 export function mayUse(account: Account, key: string | string[]): boolean {
-  return key === anyone || [key].flat().some(one => holds(account.menus, one))
+  return (
+    key === anyone || [key].flat().some(one => (one === owner ? account.is_admin === 1 : holds(account.menus, one)))
+  )
 }
 
 const holds = (menus: MenuNode[], key: string): boolean =>

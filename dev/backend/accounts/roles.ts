@@ -1,6 +1,7 @@
 import type { MenuNode } from '../../../renderer/api/account'
 import type { FixedRole } from '../../../renderer/api/staff'
 import type { StoreRole } from '../../../renderer/api/stores'
+import { inChinese } from '../vocabulary'
 import { areaManager, chainClerk, chainManager, factoryAdmin, factoryWorker, storeOwner } from './menus'
 
 /** Handed down by the platform, the same for every site of a kind. */
@@ -104,24 +105,7 @@ const groupNames: Record<string, string> = {
 }
 
 /** A permission's name is put together from its key: "laundry_member_card_list" is 会员卡项列表. */
-const words = new Map(
-  `access 可用, activate 开卡, add 新增, adjust 调整, authorize 授权, balance 余额, batch 批量, cancel 取消,
-  candidates 候选衣物, card 卡项, catalog 目录, category 分类, close 交班, complete 完成, convert 转订单,
-  conveyor 输送线, coupon 优惠券, create 新建, current 当前, data 数据, delete 删除, edit 编辑, export 导出, factory 工厂,
-  garment 衣物, handover 交接, hold 挂单, image 照片, income 收入, info 详情, inventory 盘点, issue 发放, item 项目,
-  level 等级, list 列表, locate 定位, log 记录, logs 记录, member 会员, members 会员, move 移位, open 开班, options 选项,
-  order 订单, orders 订单, out 出厂, outbound 出厂, overview 概览, preview 预览, price 价格, print 打印, production 加工,
-  qr 二维码, rack 上挂, ready 待取, receive 收货, recharge 充值, refund 退款, release 取下, remark 备注, report 报表,
-  resolve 识别, role 角色, scan 扫码, search 搜索, send 发出, service 服务, shift 班次, site 资料, slot 挂位, start 开始,
-  status 状态, stock 库存, store 门店, transfer 调拨, user 员工, wait 待, warning 预警`
-    .split(/,\s+/)
-    .map(pair => pair.split(' ') as [string, string]),
-)
-const nameOf = (key: string) =>
-  key
-    .split('_')
-    .map(word => words.get(word) ?? '')
-    .join('')
+const nameOf = (key: string) => key.split('_').map(inChinese).join('')
 
 /** As the role viewer shows them. */
 export const permissionGroups = (menus: readonly MenuNode[]) =>

@@ -3,7 +3,7 @@ import { startOfDay } from '../days'
 import { factoryOf } from '../factories/factories'
 import { Refusal, type Routes } from '../frame'
 import type { State } from '../state'
-import { candidates, garmentsOf } from './batches'
+import { garmentsOf } from './batches'
 import { finished } from './outboundRoutes'
 
 const day = 86_400
@@ -59,7 +59,7 @@ export function factoryReportRoutes({ admin }: Routes, state: State) {
           ...stages(start + at * day, start + (at + 1) * day),
         })),
         current_work: [
-          { key: 'waiting', name: '待加工', count: candidates(state, id).filter(isWanted).length },
+          { key: 'waiting', name: '待加工', count: inState('FACTORY_RECEIVED') },
           { key: 'processing', name: '加工中', count: inState('FACTORY_PROCESSING') - ready },
           { key: 'ready_out', name: '待出厂', count: ready },
           { key: 'abnormal', name: '异常', count: inState('ABNORMAL') },

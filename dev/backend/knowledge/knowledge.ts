@@ -6,6 +6,7 @@ import type {
 } from '../../../renderer/api/knowledge'
 import type { Account } from '../accounts/accounts'
 import { anyone, pageOf, Refusal, type Routes } from '../frame'
+import { trainingFilm } from './film'
 import { pdf, type KnowledgeFile } from './files'
 import { manual } from './manual'
 import { materials } from './materials'
@@ -93,7 +94,7 @@ export function seedKnowledge(state: State): void {
 const isManual = ({ category_id }: KnowledgeRecord) =>
   categories.some(({ id, parent_id }) => id === category_id && (id === manualCategory || parent_id === manualCategory))
 
-export function knowledgeRoutes({ admin }: Routes, state: State) {
+export function knowledgeRoutes({ admin, app }: Routes, state: State) {
   // The operation help reads the same catalogue as the materials screen, and everybody has the help.
   admin.get('laundry/knowledge/catalog/options', anyone, ({ account }): KnowledgeOptions => ({
     stores: state.stores.filter(({ id }) => account.stores[id]),
@@ -101,6 +102,8 @@ export function knowledgeRoutes({ admin }: Routes, state: State) {
     document_types: { ARTICLE: '图文', PDF: 'PDF 文档', VIDEO: '视频', SOP: '作业规范', FORM: '表单', ZIP: '资料包' },
     access_types: { FREE: '免费', PAID: '付费下载' },
   }))
+
+  app.get('/videos/intake.webm', c => c.body(trainingFilm, 200, { 'content-type': 'video/webm' }))
 
   const visibleTo = (siteId: number) => state.knowledge.filter(({ site_id }) => !site_id || site_id === siteId)
   const documentOf = (account: Account, id: number) => {

@@ -36,7 +36,7 @@ export const materials: Material[] = [
     title: '新员工收衣培训视频',
     summary: '十分钟学会收衣检查与开单。',
     document_type: 'VIDEO',
-    content: '<p>观看后请完成随堂练习。</p><video src="/videos/intake.mp4" controls width="640"></video>',
+    content: '<p>观看后请完成随堂练习。</p><video src="/videos/intake.webm" controls width="640"></video>',
   },
   {
     category_id: 5,

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { ActivityUpdate } from '../../../renderer/api/marketing'
+import type { ActivityUpdate, MarketingActivityDetail } from '../../../renderer/api/marketing'
+import { draftOf, normalizeTemplate, updateOf } from '../../../renderer/marketing/editor/activityDraft'
 import { type Backend, startBackend } from '../server'
 import { signIn } from '../signIn'
 import { rechargeTiersIn } from './sales'
@@ -57,4 +58,32 @@ test('a state allows its own actions only, a level its own offers, and the clock
   activity.scopes.pop()
   activity.end_time = Math.floor(Date.now() / 1000)
   expect([tiers(), await act('pause')]).toMatchObject([0, { code: 400 }])
+})
+
+test('every template can be used as it is, and what was made from it can be edited', async () => {
+  const [card] = backend.state.marketingTemplates
+  backend.state.marketingTemplates.push({
+    ...card!,
+    id: 90,
+    activity_type: 'COUPON',
+    template_config_json: {
+      market_price: 150,
+      coupon_type: 'FIXED_AMOUNT',
+      coupon_value: 20,
+      discount_type: 'PERCENT',
+    },
+    editable_fields_json: null,
+  })
+  for (const template of backend.state.marketingTemplates) {
+    template.can_use = true
+    const asked = { template_id: template.id, ...updateOf(normalizeTemplate(template, 21)) }
+    const { data, msg } = await call<{ id: number }>('laundry/marketing_activity', asked)
+    expect(msg).toBe('操作成功')
+    const path = `laundry/marketing_activity/${data.id}`
+    const made = updateOf(draftOf((await call<MarketingActivityDetail>(path)).data))
+    expect(await call(path, made, 'PUT')).toMatchObject({ code: 1 })
+    if (template.id !== 90) continue
+    made.rule.market_price = '7'
+    expect(await call(path, made, 'PUT')).toMatchObject({ msg: '模板锁定的字段不能修改' })
+  }
 })

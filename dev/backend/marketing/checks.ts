@@ -62,15 +62,26 @@ function assertValidity({ valid_type, valid_days, valid_start_time: start, valid
   demand(valid_type !== 'FIXED_RANGE' || (start && end && start < end), '权益开始时间必须早于结束时间')
 }
 
+/** By which names templates also know the fields of an activity. */
+const otherNames = { coupon_type: 'discount_type', coupon_value: 'discount_value', recharge_amount: 'purchase_price' }
+
 /** What a template doesn't leave open stays as it says. */
 export function assertAsInTemplate(
   { activity, rule }: ActivityUpdate,
   { activity_type, template_config_json, editable_fields_json }: MarketingTemplate,
 ): void {
   demand(activity.activity_type === activity_type, '活动类型由模板锁定')
+  const config = { ...template_config_json }
+  for (const [other, field] of Object.entries(otherNames)) if (config[other]) config[field] = config[other]
   const sent = { ...activity, ...rule } as Record<string, unknown>
-  for (const [field, value] of Object.entries(template_config_json ?? {})) {
+  for (const [field, value] of Object.entries(config)) {
     if (!(field in sent) || field === 'config_json' || editable_fields_json?.includes(field)) continue
-    demand(String(sent[field] ?? '') === String(value ?? ''), '模板锁定的字段不能修改')
+    demand(plain(sent[field]) === plain(value), '模板锁定的字段不能修改')
   }
+}
+
+/** An amount is the same as a number and with any count of decimals. */
+const plain = (value: unknown) => {
+  const text = String(value ?? '')
+  return /^\d+(\.\d+)?$/.test(text) ? Number(text) : text
 }

@@ -64,6 +64,11 @@ export function cardOffer(state: State, activity: ActivityRecord, memberId = 0):
     ),
     stores: storesIn(activity, 'REDEEM'),
     uses: usesOf(state, activity),
+    plans: {
+      service_item_id: chosenIn(activity, 'REDEEM', 'SERVICE_ITEM'),
+      wash_method_id: chosenIn(activity, 'REDEEM', 'WASH_METHOD'),
+      service_level_id: chosenIn(activity, 'REDEEM', 'SERVICE_LEVEL'),
+    },
   }
 }
 

@@ -5,6 +5,7 @@ import type {
   MemberCardOption,
   MemberCardRefund,
 } from '../../../renderer/api/members'
+import type { OrderItemPayload } from '../../../renderer/api/orders'
 import type { Account } from '../accounts/accounts'
 import { catalogueOf, pathTo } from '../catalogue/catalogue'
 import { type Call, pageOf, Refusal, type Routes } from '../frame'
@@ -26,12 +27,16 @@ declare module '../state' {
 interface CardTerms {
   /** What a garment takes, by the categories that the card is for; a sub-category goes before the one above it. */
   uses: Record<number, number>
+  /** How it must be washed, or which services it must be; none: any. */
+  plans: Record<keyof WashPlan, number[]>
   include_extra: boolean
   /** Extras may be paid on top. */
   allow_top_up: boolean
   /** Where it is taken; none: in every store. */
   stores: number[]
 }
+
+export type WashPlan = Pick<OrderItemPayload, 'service_item_id' | 'wash_method_id' | 'service_level_id'>
 
 export type CardOffer = Omit<MemberCardOption, 'redeem_store_scope_type'> & CardTerms
 
@@ -67,9 +72,14 @@ export function cardRoutes({ admin }: Routes, state: State) {
     const { services, categories } = catalogueOf(state, store.site_id)
     const service = services.find(({ id }) => id === Number(query.service_item_id))
     const path = pathTo(categories, service?.category_id ?? 0)
+    const plan = {
+      service_item_id: Number(query.service_item_id),
+      wash_method_id: Number(query.wash_method_id),
+      service_level_id: Number(query.service_level_id),
+    }
     return state.cards
       .filter(({ member_id }) => member_id === member.member_id)
-      .flatMap(card => cardTerms(card, store.id, path, query.has_extra === '1') ?? [])
+      .flatMap(card => cardTerms(card, store.id, { plan, path, hasExtras: query.has_extra === '1' }) ?? [])
   })
   admin.get('laundry/member/:id/card', 'laundry_member_card_list', ({ account, id, query }) => {
     const { member_id } = memberOf(state, account, id)
@@ -146,6 +156,7 @@ export function addCard(
     activity_name: offer.activity_name,
     activity_type_name: offer.activity_type_name,
     uses: offer.uses,
+    plans: offer.plans,
     include_extra: offer.include_extra,
     allow_top_up: offer.allow_top_up,
     stores: offer.stores,
@@ -189,15 +200,17 @@ function availability({ is_refunded, remaining_quantity, effective_at, expire_at
 export function cardTerms(
   card: CardRecord,
   storeId: number,
-  path: number[],
-  hasExtras: boolean,
+  { plan, path, hasExtras }: { plan: WashPlan; path: number[]; hasExtras: boolean },
 ): EligibleEntitlement | null {
   const now = Date.now() / 1000
   const category = path.findLast(id => card.uses[id])
   const uses = category ? (card.uses[category] ?? 0) : 0
   const isTaken = !card.stores.length || card.stores.includes(storeId)
   const isValid = card.effective_at <= now && (!card.expire_at || card.expire_at > now)
-  if (!uses || uses > card.remaining_quantity || !isTaken || !isValid) return null
+  const isMeant = Object.entries(card.plans).every(
+    ([part, ids]) => !ids.length || ids.includes(plan[part as keyof WashPlan]),
+  )
+  if (!uses || uses > card.remaining_quantity || !isTaken || !isValid || !isMeant) return null
   if (hasExtras && !card.include_extra && !card.allow_top_up) return null
   return {
     id: card.id,

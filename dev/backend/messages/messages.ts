@@ -1,7 +1,10 @@
 import type { MessageRecord } from '../../../renderer/api/messages'
 import type { Account } from '../accounts/accounts'
 import { anyone, pageOf, type Routes } from '../frame'
+import { waitsLong } from '../operations/dashboard'
 import type { Order } from '../orders/orders'
+import { partnershipOf } from '../partnerships/partnerships'
+import { smsLeft } from '../serviceAccount/sms'
 import type { State } from '../state'
 
 declare module '../state' {
@@ -34,28 +37,32 @@ const maintenance = () =>
     '本周日凌晨 2:00 至 4:00 进行系统维护，期间可能短暂无法登录。',
   )
 
-const storeNotices = () => [
-  notice(
-    0.3,
-    { category: 'ORDER', level: 'WARNING', action_type: 'OPEN_POS_REMINDER' },
-    '有订单即将超过取衣时间',
-    '羊绒大衣等 3 件衣物约定今天取衣，请提前联系顾客。',
-  ),
-  notice(
-    2,
-    { category: 'ACCOUNT', level: 'DANGER', action_type: 'OPEN_SERVICE_ACCOUNT' },
-    '短信余额不足',
-    '剩余短信 18 条，用完后取衣通知将无法发送。',
-  ),
-  notice(5, { category: 'MEMBER', level: 'INFO', action_type: '' }, '会员升级', '本月有 2 位会员升为金卡会员。'),
-  notice(
-    27,
-    { category: 'POS', level: 'INFO', action_type: 'OPEN_POS_UPDATE' },
-    '收银客户端有新版本',
-    '新版本改进了水洗唛打印速度，建议在营业结束后更新。',
-  ),
-  maintenance(),
-]
+/** What the account's own store and site gave reason for. */
+const storeNotices = (state: State, { stores, default_store_id, site_id }: Account) => {
+  const store = state.stores.find(({ id }) => (default_store_id ? id === default_store_id : stores[id]))
+  const waiting = state.orders.filter(order => order.store_id === store?.id && waitsLong(order))
+  return [
+    notice(
+      0.3,
+      { category: 'ORDER', level: 'WARNING', action_type: 'OPEN_POS_REMINDER' },
+      '有订单久未取衣',
+      `${store?.store_name ?? ''}有 ${waiting.length} 单待取衣已超过 24 小时，请联系顾客。`,
+    ),
+    notice(
+      2,
+      { category: 'ACCOUNT', level: 'WARNING', action_type: 'OPEN_SERVICE_ACCOUNT' },
+      '短信套餐余量提醒',
+      `套餐内剩余短信 ${smsLeft(state, site_id)} 条，用完后从服务账户扣费，请保持余额充足。`,
+    ),
+    notice(
+      27,
+      { category: 'POS', level: 'INFO', action_type: 'OPEN_POS_UPDATE' },
+      '收银客户端已更新',
+      '当前版本改进了水洗唛打印速度，可查看更新内容。',
+    ),
+    maintenance(),
+  ]
+}
 
 /** What the orders and members of the last weeks gave reason for, in the stores where somebody works. */
 function businessNotices(state: State, { stores }: Account): Notice[] {
@@ -98,22 +105,34 @@ function businessNotices(state: State, { stores }: Account): Notice[] {
   ]
 }
 
-const factoryNotices = () => [
-  notice(
-    1,
-    { category: 'ORDER', level: 'WARNING', action_type: '' },
-    '有衣物等待签收',
-    '人民广场店今天送来 12 件衣物，请尽快清点入厂。',
-  ),
-  maintenance(),
-]
+const factoryNotices = (state: State, { factories }: Account) => {
+  const bag = state.factoryOrders.findLast(
+    ({ status, partner_id }) =>
+      status === 'SENT' && factories.includes(partnershipOf(state, partner_id)?.factory_id ?? 0),
+  )
+  const store = state.stores.find(({ id }) => id === bag?.store_id)
+  return [
+    ...(bag
+      ? [
+          notice(
+            0.1,
+            { category: 'ORDER', level: 'WARNING', action_type: '' },
+            '有衣物等待签收',
+            `${store?.store_name ?? ''}送来 ${bag.items.length} 件衣物（${bag.factory_order_no}），请尽快清点入厂。`,
+          ),
+        ]
+      : []),
+    maintenance(),
+  ]
+}
 
 export function seedMessages(state: State): void {
   state.messages = state.accounts
     .flatMap(account =>
-      (account.factories.length ? factoryNotices() : [...storeNotices(), ...businessNotices(state, account)]).map(
-        notice => ({ ...notice, uid: account.uid }),
-      ),
+      (account.factories.length
+        ? factoryNotices(state, account)
+        : [...storeNotices(state, account), ...businessNotices(state, account)]
+      ).map(notice => ({ ...notice, uid: account.uid })),
     )
     .map((message, at) => ({ ...message, id: at + 1 }))
 }

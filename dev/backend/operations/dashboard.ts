@@ -59,7 +59,6 @@ export function dashboardRoutes({ admin }: Routes, state: State) {
     const hoursFor = washingHours(state, site_id)
     const isOverdue = ({ create_time, items }: Order) =>
       create_time + Math.max(...items.map(({ service_item_id }) => hoursFor.get(service_item_id) ?? 0)) * hour < now
-    const readySince = ({ timeline }: Order) => Math.max(...timeline.map(({ create_time }) => create_time))
     const orders = state.orders.filter(({ store_id }) => store_id === id)
     const reminder = (code: DashboardReminder['code'], found: Order[]) => ({
       code,
@@ -76,14 +75,15 @@ export function dashboardRoutes({ admin }: Routes, state: State) {
           'OVERDUE_PROCESSING',
           orders.filter(order => /PROCESSING|PARTIAL_READY/.test(order.order_status) && isOverdue(order)),
         ),
-        reminder(
-          'READY_OVER_24H',
-          orders.filter(order => order.order_status === 'READY' && readySince(order) < now - day),
-        ),
+        reminder('READY_OVER_24H', orders.filter(waitsLong)),
       ],
     }
   })
 }
+
+/** For its customer, for more than a day. */
+export const waitsLong = ({ order_status, timeline }: Order) =>
+  order_status === 'READY' && Math.max(...timeline.map(({ create_time }) => create_time)) < Date.now() / 1000 - day
 
 const washingHours = (state: State, siteId: number) =>
   new Map(

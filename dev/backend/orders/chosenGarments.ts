@@ -60,7 +60,7 @@ function cardFor(state: State, order: OrderCreatePayload, { ordered, extras, pat
   const card = state.cards.find(
     ({ id, member_id }) => id === ordered.entitlement_id && member_id === order.member_id && member_id,
   )
-  const terms = card && cardTerms(card, order.store_id, path, extras.length > 0)
+  const terms = card && cardTerms(card, order.store_id, { plan: ordered, path, hasExtras: extras.length > 0 })
   if (!terms) throw new Refusal('卡项已用完、过期或不适用于所选衣物，请重新选择')
   return terms
 }

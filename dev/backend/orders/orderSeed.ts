@@ -162,7 +162,7 @@ function seedSite(state: State, username: string, stores: number[]): void {
 function withCard<Garment extends ChosenGarment>(state: State, memberId: number, storeId: number, brought: Garment[]) {
   for (const card of state.cards.filter(({ member_id }) => member_id === memberId)) {
     for (const [at, garment] of brought.entries()) {
-      const terms = cardTerms(card, storeId, garment.path, false)
+      const terms = cardTerms(card, storeId, { plan: garment.ordered, path: garment.path, hasExtras: false })
       if (!terms) continue
       const entitlement_redemption_key = `${card.entitlement_no}-${card.remaining_quantity}`
       const ordered = { ...garment.ordered, entitlement_id: card.id, entitlement_redemption_key }

@@ -67,6 +67,7 @@ export function printingRoutes({ admin }: Routes, state: State) {
 /** With `itemId`: that garment's documents only. */
 function printData(state: State, order: Order, store: StoreRecord, template = '', itemId = 0): PrintDataEnvelope {
   if (!isTemplateCode(template)) throw new Refusal('不支持的打印模板')
+  if (order.order_status === 'CANCELLED') throw new Refusal('订单已取消，没有可打印的单据')
   const garments = order.items.filter(({ item_status }) => item_status !== 'CANCELLED')
   const hanging = places(state)
   const common: PrintDocument = {

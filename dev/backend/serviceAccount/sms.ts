@@ -67,13 +67,16 @@ function record(
 const usedBy = (state: State, siteId: number) =>
   state.smsRecords.filter(({ site_id, status }) => site_id === siteId && status === 'success')
 
+/** Of the free quota. */
+export const smsLeft = (state: State, siteId: number) => Math.max(0, freeQuota - usedBy(state, siteId).length)
+
 /** Tells the customer, once, if the business wants that and can pay for it. */
 export function notify(state: State, order: Order, kind: keyof typeof names): void {
   const siteId = state.stores.find(({ id }) => id === order.store_id)?.site_id ?? 0
   const about = `${kind}:${order.id}`
   const mobile = order.customer_mobile
   if (!mobile || !state.smsSettings.get(siteId)?.[kind] || state.smsRecords.some(sent => sent.about === about)) return
-  const isFree = usedBy(state, siteId).length < freeQuota
+  const isFree = smsLeft(state, siteId) > 0
   const create_time = Math.floor(Date.now() / 1000)
   const entry = { create_time, biz_type: 'SMS_OVERAGE', remark: names[kind], biz_no: order.order_no }
   if (!isFree && !charge(state, siteId, unitPrice, entry)) return
@@ -89,7 +92,7 @@ export function smsRoutes({ admin }: Routes, state: State) {
     return {
       included_quantity: freeQuota,
       used_quantity: used.length,
-      remaining_quantity: Math.max(0, freeQuota - used.length),
+      remaining_quantity: smsLeft(state, site_id),
       month_accepted: sent.filter(({ status }) => status === 'success').length,
       month_failed: sent.filter(({ status }) => status === 'fail').length,
       pending_count: sent.filter(({ status }) => status === 'sending').length,

@@ -2,6 +2,7 @@ import type {
   StockDocumentRequest,
   StockItemInput,
   StockMovementType,
+  StockTransfer,
   StockTransferRequest,
   StockTransferStatus,
 } from '../../../renderer/api/stock'
@@ -42,6 +43,8 @@ export interface BookedTransfer {
   id: number
   doc_no: string
   asked: StockTransferRequest
+  /** As the goods were called on that day. */
+  items: StockTransfer['items']
   status: StockTransferStatus
   create_time: number
   /** The user who made it; 0 in the seeds. */
@@ -125,6 +128,20 @@ export function confirmDocument(books: StockBooks, document: BookedDocument, now
     move(books, { store_id, item_id, type, change, document_id: document.id, create_time: Math.floor(now) })
   }
   document.isConfirmed = true
+}
+
+export function addTransfer(
+  books: StockBooks,
+  transfer: Pick<BookedTransfer, 'doc_no' | 'asked' | 'create_time' | 'created_by'>,
+): BookedTransfer {
+  const id = nextId(books)
+  const items = transfer.asked.items.map(({ item_id, quantity }, at) => {
+    const { name = '', unit = '' } = books.items.find(item => item.id === item_id) ?? {}
+    return { id: id * 100 + at, item_name_snapshot: name, quantity, unit_snapshot: unit }
+  })
+  const booked: BookedTransfer = { ...transfer, id, items, status: 'DRAFT' }
+  books.transfers.push(booked)
+  return booked
 }
 
 const follows = { SENT: 'DRAFT', RECEIVED: 'SENT', CANCELLED: 'DRAFT' } as const

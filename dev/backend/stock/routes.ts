@@ -10,11 +10,12 @@ import type {
 } from '../../../renderer/api/stock'
 import type { Account } from '../accounts/accounts'
 import { nextOfDay } from '../days'
-import { type Call, mayUse, pageOf, Refusal, type Routes } from '../frame'
+import { type Call, mayUse, owner, pageOf, Refusal, type Routes } from '../frame'
 import { once } from '../once'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
 import {
+  addTransfer,
   assertThere,
   confirmDocument,
   moveTransfer,
@@ -84,7 +85,7 @@ export function stockRoutes({ admin }: Routes, state: State) {
   })
   admin.get(
     'laundry/stock/balance/:storeId/export',
-    'laundry_stock_balance_export',
+    ['laundry_stock_balance_export', owner],
     ({ account, params, query }): File =>
       csvFile([
         ['商品编码', '商品名称', '规格', '单位', '库存数量', '预警值', '参考成本'],
@@ -101,7 +102,7 @@ export function stockRoutes({ admin }: Routes, state: State) {
   )
   admin.put(
     'laundry/stock/balance/:storeId/:itemId/warning',
-    'laundry_stock_warning_edit',
+    ['laundry_stock_warning_edit', owner],
     ({ account, params, body }: Call<{ warning_qty: string }>) => {
       const store = storeOf(state, account, Number(params.storeId))
       const item = itemOf(account, Number(params.itemId))
@@ -185,16 +186,8 @@ export function stockRoutes({ admin }: Routes, state: State) {
       if (new Set(body.items.map(({ item_id }) => item_id)).size < body.items.length) throw new Refusal('物资不能重复')
       assertInUse(account, body.items)
       assertThere(books, source.id, body.items)
-      const transfer: BookedTransfer = {
-        id: nextId(books),
-        doc_no: nextOfDay(state, 'DB', now()),
-        asked: body,
-        status: 'DRAFT',
-        create_time: now(),
-        created_by: account.uid,
-      }
-      books.transfers.push(transfer)
-      return transfer
+      const doc_no = nextOfDay(state, 'DB', now())
+      return addTransfer(books, { doc_no, asked: body, create_time: now(), created_by: account.uid })
     })
     return shownTransfer(transfer)
   })
@@ -216,10 +209,9 @@ export function stockRoutes({ admin }: Routes, state: State) {
   admin.post('laundry/stock/transfer/:id/receive', 'laundry_stock_transfer_receive', moveTo('RECEIVED'))
   admin.post('laundry/stock/transfer/:id/cancel', 'laundry_stock_transfer_cancel', moveTo('CANCELLED'))
 
-  admin.get('laundry/stock/summary', 'laundry_stock_summary_list', ({ account, query }) =>
-    pageOf(summary(account, query), query),
-  )
-  admin.get('laundry/stock/summary/export', 'laundry_stock_summary_list', ({ account, query }): File =>
+  const summaryKeys = ['laundry_stock_summary_list', owner]
+  admin.get('laundry/stock/summary', summaryKeys, ({ account, query }) => pageOf(summary(account, query), query))
+  admin.get('laundry/stock/summary/export', summaryKeys, ({ account, query }): File =>
     csvFile([
       ['编码', '物资', '各店可用', '门店合计', '在途'],
       ...summary(account, query).map(row => [
@@ -311,21 +303,16 @@ export function stockRoutes({ admin }: Routes, state: State) {
     const idle = lines.map(({ item_id }) => itemOf(account, item_id)).find(({ status }) => status !== 1)
     if (idle) throw new Refusal(`${idle.name}已停用`)
   }
-
-  function shownTransfer({ id, doc_no, asked, status }: BookedTransfer): StockTransfer {
-    return {
-      id,
-      doc_no,
-      source_store_id: asked.source_store_id,
-      target_store_id: asked.target_store_id,
-      status,
-      items: asked.items.map(({ item_id, quantity }, at) => {
-        const item = books.items.find(item => item.id === item_id)
-        return { id: id * 100 + at, item_name_snapshot: item?.name ?? '', quantity, unit_snapshot: item?.unit ?? '' }
-      }),
-    }
-  }
 }
+
+const shownTransfer = ({ id, doc_no, asked, status, items }: BookedTransfer): StockTransfer => ({
+  id,
+  doc_no,
+  source_store_id: asked.source_store_id,
+  target_store_id: asked.target_store_id,
+  status,
+  items,
+})
 
 const treeOf = (categories: Category[], parent = 0): StockCategory[] =>
   categories

@@ -1,6 +1,6 @@
 import type { StockDocumentType, StockTransferStatus } from '../../../renderer/api/stock'
 import type { State } from '../state'
-import { emptyBooks, moveTransfer, nextId, type StockBooks } from './books'
+import { addTransfer, emptyBooks, moveTransfer, nextId, type StockBooks } from './books'
 
 // category path, then: name, spec, unit, cost, warning level, delivery, use a week
 const goods: Record<string, [string, string, string, string, number, number, number][]> = {
@@ -71,10 +71,8 @@ function fillShelves(books: StockBooks, siteId: number, storeIds: number[], now 
     const [from, to] = at % 2 ? [second, first] : [first, second]
     const time = now - (states.length - at) * 4 * day
     const items = books.items.filter(({ site_id }) => site_id === siteId).slice(8 + at, 10 + at)
-    const id = nextId(books)
-    const transfer = {
-      id,
-      doc_no: `DB${String(id).padStart(8, '0')}`,
+    const transfer = addTransfer(books, {
+      doc_no: `DB${String(nextId(books)).padStart(8, '0')}`,
       asked: {
         source_store_id: from,
         target_store_id: to,
@@ -83,11 +81,9 @@ function fillShelves(books: StockBooks, siteId: number, storeIds: number[], now 
         idempotency_key: `seed-transfer-${siteId}-${at}`,
         items: items.map(item => ({ item_id: item.id, quantity: '5' })),
       },
-      status: 'DRAFT' as StockTransferStatus,
       create_time: Math.floor(time),
       created_by: 0,
-    }
-    books.transfers.push(transfer)
+    })
     if (status === 'CANCELLED') moveTransfer(books, transfer, 'CANCELLED', time)
     if (status === 'SENT' || status === 'RECEIVED') moveTransfer(books, transfer, 'SENT', time)
     if (status === 'RECEIVED') moveTransfer(books, transfer, 'RECEIVED', time + day)
