@@ -1,13 +1,12 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import vue from '@vitejs/plugin-vue'
-import { defineConfig, loadEnv, type Plugin } from 'vite'
-import { settingsFrom } from './dev/settings.mjs'
-import type { BuildSettings } from './renderer/core/settings'
+import { defineConfig, type Plugin } from 'vite'
+import { readSettings, settingsScript } from './dev/settings.mjs'
 
 /** Writes the build's settings beside the page; see renderer/core/settings.ts. */
-function buildSettings(settings: BuildSettings): Plugin {
-  const source = `globalThis.buildSettings = ${JSON.stringify(settings, null, 2)}\n`
+function buildSettings(): Plugin {
+  const source = settingsScript(readSettings())
   return {
     name: 'build-settings',
     configureServer(server) {
@@ -45,16 +44,14 @@ function pdfResources(): Plugin {
   }
 }
 
-export default defineConfig(({ mode }) => {
-  return {
-    root: 'renderer',
-    base: './',
-    plugins: [vue(), buildSettings(settingsFrom(loadEnv(mode, import.meta.dirname, 'POS_'))), pdfResources()],
-    build: {
-      outDir: '../build/renderer',
-      emptyOutDir: true,
-      target: 'chrome140',
-      chunkSizeWarningLimit: 1500,
-    },
-  }
+export default defineConfig({
+  root: 'renderer',
+  base: './',
+  plugins: [vue(), buildSettings(), pdfResources()],
+  build: {
+    outDir: '../build/renderer',
+    emptyOutDir: true,
+    target: 'chrome140',
+    chunkSizeWarningLimit: 1500,
+  },
 })

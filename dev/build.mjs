@@ -3,6 +3,7 @@
 import { cpSync, existsSync, readdirSync, renameSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { readSettings, settingsScript } from './settings.mjs'
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)))
 
@@ -22,7 +23,9 @@ const scripts = [
     sources: ['dev/desktop-shell'],
   },
 ]
-const interfaceSources = ['renderer', 'bridge', 'vite.config.ts', '.env', '.env.local']
+const interfaceSources = ['renderer', 'bridge', 'vite.config.ts']
+/** Decide how everything is made, and from which packages. */
+const everybodysSources = ['dev/build.mjs', 'package-lock.json']
 
 export async function build() {
   const stale = scripts.filter(({ file, sources }) => isStale(file, sources))
@@ -52,6 +55,9 @@ async function buildInterface() {
   const startedAt = new Date()
   const vite = await import('vite')
   const outDir = join(root, `build/renderer-${process.pid}`)
+  // A test run has "test" there, and Vite would take Vue's development build for that.
+  const { NODE_ENV } = process.env
+  process.env.NODE_ENV = 'production'
   try {
     await vite.build({
       root: join(root, 'renderer'),
@@ -63,6 +69,8 @@ async function buildInterface() {
     rmSync(join(root, 'build/renderer'), { recursive: true, force: true })
     renameSync(outDir, join(root, 'build/renderer'))
   } finally {
+    if (NODE_ENV === undefined) delete process.env.NODE_ENV
+    else process.env.NODE_ENV = NODE_ENV
     rmSync(outDir, { recursive: true, force: true })
   }
 }
@@ -72,7 +80,10 @@ const dateBack = (file, startedAt) => utimesSync(file, startedAt, startedAt)
 
 function isStale(file, sources) {
   const made = join(root, file)
-  return !existsSync(made) || sources.some(source => newest(join(root, source)) > statSync(made).mtimeMs)
+  return (
+    !existsSync(made) ||
+    [...sources, ...everybodysSources].some(source => newest(join(root, source)) > statSync(made).mtimeMs)
+  )
 }
 
 function newest(path) {
@@ -90,10 +101,11 @@ function newest(path) {
 export function copyProgram(folder, settings) {
   for (const part of ['package.json', 'resources', 'build/main', 'build/renderer'])
     cpSync(join(root, part), join(folder, part), { recursive: true })
-  writeFileSync(
-    join(folder, 'build/renderer/settings.js'),
-    `globalThis.buildSettings = ${JSON.stringify(settings, null, 2)}\n`,
-  )
+  writeFileSync(join(folder, 'build/renderer/settings.js'), settingsScript(settings))
 }
 
-if (process.argv[1] === fileURLToPath(import.meta.url)) await build()
+if (process.argv[1] === fileURLToPath(import.meta.url)) {
+  await build()
+  // They may have changed while the interface has not.
+  writeFileSync(join(root, 'build/renderer/settings.js'), settingsScript(readSettings()))
+}

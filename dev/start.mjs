@@ -6,10 +6,9 @@ import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'no
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { parseEnv } from 'node:util'
 import { build, copyProgram, root } from './build.mjs'
 import { prepare } from './prepare.mjs'
-import { settingsFrom } from './settings.mjs'
+import { readSettings } from './settings.mjs'
 import { startVirtualDisplay } from './virtual-display.mjs'
 
 const development = process.argv.includes('--dev')
@@ -20,7 +19,7 @@ const hasDisplay = process.platform !== 'linux' || Boolean(process.env.DISPLAY |
 prepare()
 await build()
 
-const settings = settingsFrom({ ...envFile('.env'), ...envFile('.env.local'), ...process.env })
+const settings = readSettings()
 settings.adminApiUrl ||= await startBackend()
 
 let stop = () => process.exit()
@@ -31,11 +30,6 @@ if (process.env.npm_lifecycle_event) setInterval(() => process.ppid === starter 
 
 if (hasDisplay || toBeAttached) await openWindow()
 else console.log(`\nThere is no display here. Open ${await servePage()} in any browser.`)
-
-function envFile(name) {
-  const path = join(root, name)
-  return existsSync(path) ? parseEnv(readFileSync(path, 'utf8')) : {}
-}
 
 /** In this process. One that another start has left running is used as it is. */
 async function startBackend() {
@@ -72,7 +66,7 @@ async function servePage() {
   const vite = await import('vite')
   if (development) {
     process.env.POS_ADMIN_API_URL = settings.adminApiUrl
-    // The build before it has left "production" there, which knows no hot reload.
+    // In "production" there is no hot reload.
     process.env.NODE_ENV = 'development'
     const server = await vite.createServer({ configFile: join(root, 'vite.config.ts'), root: join(root, 'renderer') })
     await server.listen()

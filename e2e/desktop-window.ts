@@ -12,6 +12,8 @@ export interface Start {
   switches: string[]
   env: Record<string, string>
   motion: boolean
+  /** What nobody catches in the page is added here. */
+  uncaught: string[]
 }
 
 /** What a click on the program's icon does. */
@@ -47,11 +49,11 @@ export async function openWindow(start: Start) {
   return { page: await findPage(browser, start), launchedAt, close, lookAgain }
 }
 
-async function findPage(browser: Browser, { motion }: Start): Promise<Page> {
+async function findPage(browser: Browser, { motion, uncaught }: Start): Promise<Page> {
   const page = browser.contexts().flatMap(context => context.pages())[0]
   if (!page) throw new Error('The program has no window.')
   page.setDefaultTimeout(60_000)
-  page.on('pageerror', error => console.error('Uncaught in the page:', error))
+  page.on('pageerror', error => uncaught.push(error.stack ?? String(error)))
   if (!motion) await page.emulateMedia({ reducedMotion: 'reduce' })
   await page.waitForURL(/^file:/)
   return page

@@ -12,7 +12,7 @@
 // begins with orders in every state, and `addOrder` adds one that is just as needed. Files run side by side, so a long
 // test gets one of its own. What a failed flow saw last is in build/failed/.
 import { join } from 'node:path'
-import { onTestFinished } from 'vitest'
+import { expect, onTestFinished } from 'vitest'
 import { root } from '../dev/build.mjs'
 import { type Options, type Program, startProgram } from './program'
 
@@ -23,6 +23,7 @@ export async function openProgram(options: Options = {}): Promise<Program> {
     const path = join(root, 'build/failed', `${task.name}.png`)
     if (task.result?.state === 'fail') await program.page.screenshot({ path, timeout: 5000 }).catch(() => {})
     await program.stop()
+    expect(program.uncaught, 'Nobody has caught this in the page').toEqual([])
   })
   return program
 }

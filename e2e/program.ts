@@ -41,6 +41,7 @@ export async function startProgram(options: Options = {}) {
   const start: Start = {
     folder,
     motion,
+    uncaught: [],
     switches: camera ? ['--use-fake-device-for-media-stream'] : [],
     env: {
       DISPLAY: display.name,
@@ -55,6 +56,8 @@ export async function startProgram(options: Options = {}) {
   return {
     backend,
     userData: join(folder, 'user-data'),
+    /** What nobody has caught in the page so far. */
+    uncaught: start.uncaught,
     /** Where the save dialog begins. */
     downloads,
     /** For the tools of X. */

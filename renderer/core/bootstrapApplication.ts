@@ -21,6 +21,8 @@ export async function bootstrapApplication(): Promise<void> {
   })
 
   const application = createApp(App).use(createPinia()).use(router)
+  // A production Vue would only log what handlers and rendering throw.
+  application.config.errorHandler = error => reportError(error)
   // Until the first screen is known, the page keeps showing what index.html holds.
   await router.isReady().catch(console.error)
   application.mount('#app')
