@@ -22,8 +22,11 @@ export function scanRecognition() {
 /** With Shift and without. */
 const signs: Partial<Record<string, string>> = { Semicolon: ';:', Minus: '-_', Period: '.>', Slash: '/?', Equal: '=+' }
 
-/** What the key types by itself. An input method hides its name, but not its place on the board. */
-export function charOf({ key, code, shiftKey }: KeyboardEvent): string {
+/**
+ * What the key types by itself. An input method hides its name, but not its place on the board; the text editor sends
+ * keys without either.
+ */
+export function charOf({ key = '', code, shiftKey }: KeyboardEvent): string {
   if (key !== 'Process') return key.length === 1 ? key : ''
   const char = /^(?:Key|Digit|Numpad)(.)$/.exec(code)?.[1] ?? signs[code]?.[shiftKey ? 1 : 0] ?? ''
   return shiftKey ? char : char.toLowerCase()
