@@ -6,9 +6,11 @@ import {
   updateStoreDetail,
   type StoreRecord,
 } from '../../api/stores'
+import { findRow } from '../../common/allRows'
 import { actOrFind } from '../../common/carryOut'
+import { isAsTyped } from '../../common/isAsTyped'
 import { saveOver } from '../../common/saveOver'
-import { editedFields, formOf as sharedFormOf, isAlwaysClosed, updatedHours, type Hours } from '../store-info/storeForm'
+import { formOf as sharedFormOf, isAlwaysClosed, updatedHours, type Hours } from '../store-info/storeForm'
 
 /** The store's fields that the drawer edits, but for its hours. */
 export const formOf = (store: Partial<StoreRecord>) => ({
@@ -30,14 +32,12 @@ export type EditedStore = ReturnType<typeof formOf>
 const weekOf = (days: StoreRecord['business_hours'], hours: Hours, areChanged: boolean) =>
   updatedHours(areChanged && isAlwaysClosed(days) ? [] : days, hours, areChanged)
 
-/** A store with this name, phone and address is the one that was asked for. */
-async function findStore({ store_name, service_phone, address }: EditedStore): Promise<number | undefined> {
-  const query = { page: 1, limit: 50, keyword: store_name, status: '', business_status: '', is_public: '' } as const
-  const { data } = await getStoreList(query)
-  return data.find(
-    store => store.store_name === store_name && store.service_phone === service_phone && store.address === address,
-  )?.id
-}
+/** The store that was made of this: what differs in anything is another one, of this name in another city perhaps. */
+const findStore = (sent: EditedStore) =>
+  findRow(
+    page => getStoreList({ ...page, keyword: sent.store_name, status: '', business_status: '', is_public: '' }),
+    store => isAsTyped(sent, store),
+  )
 
 export const editStore = (id: number, edited: Partial<EditedStore>, hours: Hours, areHoursChanged: boolean) =>
   saveOver(store => ({ ...edited, business_hours: weekOf(store.business_hours, hours, areHoursChanged) }), {
@@ -46,25 +46,26 @@ export const editStore = (id: number, edited: Partial<EditedStore>, hours: Hours
   })
 
 /**
- * For one new store. Nobody can delete it again, so each try looks first whether an earlier one has made it; what has
- * been typed since is then laid over that one.
+ * For one new store. Nobody can delete it again, so each try looks first whether an earlier one without an answer has
+ * made it; what has been typed since is then laid over that one.
  */
 export function storeCreation() {
-  let sent: EditedStore | undefined
+  const unanswered: EditedStore[] = []
   return async function create(form: EditedStore, hours: Hours, areHoursChanged: boolean): Promise<void> {
-    const made = await findStore(sent ?? form)
-    if (made) {
-      await editStore(made, sent ? form : editedFields(form, formOf({})), hours, areHoursChanged)
-      return
+    for (const sent of unanswered) {
+      const made = await findStore(sent)
+      if (made) return void (await editStore(made.id, form, hours, areHoursChanged))
     }
-    sent = form
     const store = buildStoreUpdatePayload(
       { store_code: '', store_name: '', wash_mode: 'LOCAL', is_recommend: 0, images: [] },
       { ...form, business_hours: weekOf([], hours, true) },
     )
-    await actOrFind(
+    await actOrFind<unknown>(
       () => addStore(store),
-      () => findStore(form),
+      () => {
+        unanswered.push(form)
+        return findStore(form)
+      },
     )
   }
 }

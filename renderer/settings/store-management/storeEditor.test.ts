@@ -1,0 +1,50 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { addStore, getStoreDetail, getStoreList, type StoreListRow, updateStoreDetail } from '../../api/stores'
+import { ApiError } from '../../core/client'
+import { type EditedStore, formOf, storeCreation } from './storeEditor'
+
+vi.mock('../../api/stores', async actual => ({
+  ...(await actual<object>()),
+  addStore: vi.fn(),
+  getStoreDetail: vi.fn(),
+  getStoreList: vi.fn(),
+  updateStoreDetail: vi.fn(),
+}))
+
+let stores: StoreListRow[] = []
+const row = (id: number, fields: Partial<EditedStore>) => ({ ...formOf(fields), id }) as StoreListRow
+beforeEach(() => {
+  vi.mocked(getStoreDetail).mockImplementation(async id => stores.find(store => store.id === id)!)
+  vi.mocked(getStoreList).mockImplementation(async ({ page, limit, keyword }) => {
+    const found = stores.filter(({ store_name }) => store_name.includes(keyword))
+    return { data: found.slice((page - 1) * limit, page * limit), total: found.length }
+  })
+})
+
+const typed = formOf({ store_name: '云织', service_phone: '400-800', address: '中山路 1 号', city_id: 310100 })
+const elsewhere = { ...typed, city_id: 320100 }
+
+test('a store of the same name, phone and address in another city stays as it is', async () => {
+  stores = [row(1, elsewhere)]
+  const create = storeCreation()
+  vi.mocked(addStore).mockRejectedValueOnce(new ApiError('网络连接失败'))
+  await expect(create(typed, ['08:00', '22:00'], false)).rejects.toThrow('网络连接失败')
+  await create(typed, ['08:00', '22:00'], false)
+  expect(addStore).toHaveBeenCalledTimes(2)
+  expect(updateStoreDetail).not.toHaveBeenCalled()
+})
+
+test('a store whose answers were lost is found among hundreds, and takes what was typed since', async () => {
+  vi.mocked(addStore).mockReset().mockRejectedValue(new ApiError('网络连接失败'))
+  stores = Array.from({ length: 230 }, (_, at) => row(at + 1, { ...elsewhere, store_name: `云织${at}店` }))
+  const create = storeCreation()
+  const moved = { ...typed, address: '中山路 3 号' }
+  // Two were sent, and it was the first that arrived after all.
+  for (const form of [typed, moved]) {
+    await expect(create(form, ['08:00', '22:00'], false)).rejects.toThrow('网络连接失败')
+  }
+  stores.push(row(231, typed))
+  await create(moved, ['08:00', '22:00'], false)
+  expect(addStore).toHaveBeenCalledTimes(2)
+  expect(updateStoreDetail).toHaveBeenCalledExactlyOnceWith(231, expect.objectContaining({ address: '中山路 3 号' }))
+})
