@@ -40,6 +40,17 @@ test('a new service is priced for the chain, made cheaper in one store, and sold
   await press(page, '保存')
   await page.getByText('服务项目已新增').waitFor()
 
+  // What a colleague changes while the dialog is open stays.
+  await page.getByRole('row').filter({ hasText: '盘扣衬衫' }).getByRole('button', { name: '编辑' }).click()
+  await page.getByRole('dialog').getByText('门店加工').first().waitFor()
+  const shirt = serviceOf(program, '盘扣衬衫')
+  shirt.process_mode = shirt.default_process_mode = 'FACTORY'
+  await page.getByLabel('服务简称').fill('盘扣')
+  backend.misbehave({ method: 'PUT', path: 'laundry/service/item/*', how: 'lose-answer' })
+  await press(page, '保存')
+  await page.getByText('服务项目已更新').waitFor()
+  expect(shirt).toMatchObject({ short_name: '盘扣', process_mode: 'FACTORY', default_process_mode: 'FACTORY' })
+
   await page.getByRole('tab', { name: '附加服务' }).click()
   await press(page, '新增附加服务')
   await page.getByLabel('服务名称').fill('盘扣护理')
@@ -135,6 +146,7 @@ test('whatever becomes of an answer, the dialog ends with what the books hold', 
   await page.getByRole('button', { name: '添加', exact: true }).click()
   await page.getByText('网络连接失败').waitFor()
   await page.getByRole('button', { name: '添加', exact: true }).click()
+  await page.getByText('规格已添加，请填写价格并确认门店可售配置').waitFor()
   await page.getByLabel('中款销售价').fill('80')
   backend.misbehave({ method: 'PUT', path: 'laundry/service/item/*', how: { gateway: 504 } })
   await page.getByLabel('中款规格名称').fill('中长款')
@@ -175,7 +187,13 @@ test('whatever becomes of an answer, the dialog ends with what the books hold', 
   expect(await page.getByLabel('短款销售价').inputValue()).toBe('77.00')
   await press(page, '取消')
 
-  const own = page.getByRole('row').filter({ hasText: '¥77.00' })
+  // Deleted elsewhere meanwhile, it is made anew from its old row.
+  for (const variant of coat.variants) variant.prices = variant.prices.filter(({ store_id }) => store_id !== 21)
+  await page.getByRole('row').filter({ hasText: '¥77.00' }).getByRole('button', { name: '编辑' }).click()
+  await page.getByRole('dialog').getByText('继承统一价').first().waitFor()
+  await page.getByLabel('短款销售价').fill('78')
+  await press(page, '保存 2 个规格')
+  const own = page.getByRole('row').filter({ hasText: '¥78.00' })
   await own.getByRole('button', { name: '删除' }).click()
   await press(page, '确定')
   await own.waitFor({ state: 'hidden' })

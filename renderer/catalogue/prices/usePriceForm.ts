@@ -122,6 +122,7 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
       const [own, effective] = answer
       const all = [...own, ...effective]
       rules.value = { own, effective }
+      if (!own.some(({ id }) => id === editingId)) editingId = 0
       hasPrices.value = all.length > 0
       sells.value = store_id > 0 && sellsInStores
       const found = new Map(all.map(rule => [planKey(rule), rule]))

@@ -82,16 +82,21 @@ export function useVariants(prices: Prices, { form, rows, newRow, isLocked, isSa
     const storeId = form.store_id > 0 && adder.isSold && sellsInStores ? form.store_id : 0
     await carryOut({
       act: async () => {
+        let isSold = storeId > 0
         const added = await write(
           () => appendServiceVariant(form.service_item_id, name, storeId),
-          async () =>
-            (await readAgain()).find(one => one.variant_name === name && !known.some(({ id }) => id === one.id)),
+          async () => {
+            // It may be a colleague's: no list tells which stores sell it.
+            isSold = false
+            return (await readAgain()).find(one => one.variant_name === name && !known.some(({ id }) => id === one.id))
+          },
         )
         if (!list().some(({ id }) => id === added.id)) setAll(all => [...all, added])
         if (!rows.value.some(row => row.variant_id === added.id)) rows.value.push(newRow(added))
         adder.name = ''
+        return isSold
       },
-      done: storeId ? '规格已添加并设为本店可售，请填写价格' : '规格已添加，请填写价格并确认门店可售配置',
+      done: isSold => (isSold ? '规格已添加并设为本店可售，请填写价格' : '规格已添加，请填写价格并确认门店可售配置'),
       failure: '添加规格失败',
       busy: adding,
     })

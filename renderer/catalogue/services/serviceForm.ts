@@ -38,3 +38,13 @@ export const formOf = (item: ServiceItem): ServiceForm => ({
   sort: Number(item.sort ?? 0),
   status: Number(item.status),
 })
+
+export const bodyOf = (form: ServiceForm): ServiceItemWrite => ({
+  ...form,
+  category_id: form.category_id ?? 0,
+  service_name: form.service_name.trim(),
+  short_name: form.short_name.trim(),
+  default_duration: form.default_duration ?? null,
+  description: form.description.trim(),
+  sort: form.sort ?? 0,
+})

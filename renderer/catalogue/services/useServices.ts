@@ -11,24 +11,25 @@ import {
   type ServiceItem,
   type ServiceItemWrite,
 } from '../../api/catalogue'
+import { findRow } from '../../common/allRows'
 import { carryOut } from '../../common/carryOut'
 import { confirmThen } from '../../common/confirmThen'
-import { isAsTyped } from '../../common/isAsTyped'
-import { sureWrite } from '../../common/sureWrite'
+import { recordWriter } from '../../common/recordWriter'
 import { useLoaded } from '../../common/useLoaded'
 import { usePagedList } from '../../common/usePagedList'
 import { useSelection } from '../../common/useSelection'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import { categoryPath } from '../categoryTree'
+import { bodyOf, formOf } from './serviceForm'
 
 export const optionLabel = (options: Choice[] | undefined, value: string) =>
   options?.find(option => option.value === value)?.label || value || '—'
 
-async function findByName({ service_name, category_id }: ServiceItemWrite): Promise<ServiceItem | undefined> {
-  const { data } = await getServiceItemPage({ page: 1, limit: 100, keyword: service_name, category_id })
-  const found = data.find(one => one.service_name === service_name && Number(one.category_id) === category_id)
-  return found && getServiceItem(found.id)
-}
+const findByName = ({ service_name, category_id }: ServiceItemWrite) =>
+  findRow(
+    page => getServiceItemPage({ ...page, keyword: service_name, category_id }),
+    one => one.service_name === service_name && Number(one.category_id) === category_id,
+  )
 
 /** The site's services, by category and keyword. */
 export function useServices() {
@@ -56,20 +57,21 @@ export function useServices() {
   const categoryName = (id: number) => categoryPath(tree.value, id, missing => `分类 ${missing}`) || '未知分类'
 
   /** For the dialog of the one with that id, or of a new one. */
-  function saver(id: number) {
-    const write = sureWrite()
+  function saver(id: number, filled: Partial<ServiceItemWrite>) {
+    const write = recordWriter(id, filled, {
+      read: async typed => {
+        const found = id || (await findByName(typed))?.id
+        return new Map(found ? [[found, bodyOf(formOf(await getServiceItem(found)))]] : [])
+      },
+      add: addServiceItem,
+      edit: editServiceItem,
+    })
     return async (body: ServiceItemWrite): Promise<boolean> => {
       if (!can(id ? 'edit' : 'add')) return false
       let reloaded: Promise<unknown> | undefined
       const isSaved = await carryOut({
         act: async () => {
-          await write<unknown>(
-            () => (id ? editServiceItem(id, body) : addServiceItem(body)),
-            async () => {
-              const stored = await (id ? getServiceItem(id) : findByName(body))
-              return (stored && isAsTyped(body, stored)) || undefined
-            },
-          )
+          await write(body)
           categoryId.value = body.category_id
           keyword.value = ''
           list.page = 1

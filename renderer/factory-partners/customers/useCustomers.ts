@@ -23,8 +23,10 @@ export function useCustomers() {
   const all = computed(() => (overview.failure ? [] : (overview.data?.rows ?? [])))
   const found = computed(() => filterCustomers(all.value, filters.value))
 
-  const page = ref(1)
+  const chosenPage = ref(1)
   const limit = ref(10)
+  /** Customers that went away can leave the chosen one beyond the end. */
+  const page = computed(() => Math.min(chosenPage.value, Math.max(1, Math.ceil(found.value.length / limit.value))))
   /** As ListTable and ListPager read a list, though it came whole. */
   const list = reactive({
     rows: computed(() => found.value.slice((page.value - 1) * limit.value, page.value * limit.value)),
@@ -33,16 +35,16 @@ export function useCustomers() {
     limit,
     loading: computed(() => overview.loading),
     failure: '',
-    load: async (target = 1) => void (page.value = target),
+    load: async (target = 1) => void (chosenPage.value = target),
     changeLimit: async (size: number) => {
       limit.value = size
-      page.value = 1
+      chosenPage.value = 1
     },
   })
 
   function filter(chosen: Partial<typeof noFilters>): void {
     filters.value = { ...filters.value, ...chosen }
-    page.value = 1
+    chosenPage.value = 1
   }
   function reset(): void {
     typed.value = ''

@@ -8,12 +8,13 @@ import {
   getFactoryMappingOptions,
   getFactoryMappings,
 } from '../../api/partnerships'
+import { findRow } from '../../common/allRows'
 import { confirmThen } from '../../common/confirmThen'
 import { recordWriter } from '../../common/recordWriter'
 import { useLoaded } from '../../common/useLoaded'
 import { usePagedList } from '../../common/usePagedList'
 import { failure } from '../failure'
-import { mappingInput, priceChoice } from './mappingRules'
+import { mappingInput, priceChoice, ruleKey } from './mappingRules'
 
 /** What a partner store sells, and which price counts for it; for one opening of the drawer. */
 export function useMappings({ partner_id, status }: FactoryCustomerStore) {
@@ -34,9 +35,12 @@ export function useMappings({ partner_id, status }: FactoryCustomerStore) {
   /** For the form of the given one, or of a new one. */
   const writer = (mapping?: FactoryServiceMapping) =>
     recordWriter(mapping?.id ?? 0, mapping ? mappingInput(mapping) : {}, {
-      read: async () => {
-        const { data } = await getFactoryMappings(partner_id, { page: 1, limit: 10_000 })
-        return new Map(data.map(one => [one.id, mappingInput(one)]))
+      read: async typed => {
+        const stored = await findRow(
+          query => getFactoryMappings(partner_id, query),
+          one => (mapping ? one.id === mapping.id : ruleKey(one) === ruleKey(typed)),
+        )
+        return new Map(stored && [[stored.id, mappingInput(stored)]])
       },
       add: input => addFactoryMapping(partner_id, input),
       edit: (id, input) => editFactoryMapping(partner_id, id, input),

@@ -7,8 +7,10 @@ import {
   type FactoryPriceOptions,
   type FactoryPricePlan,
 } from '../../api/pricePlans'
+import { allRows } from '../../common/allRows'
 import { confirmThen } from '../../common/confirmThen'
 import { useLoaded } from '../../common/useLoaded'
+import type { PageQuery } from '../../common/usePagedList'
 import { priceTree } from '../priceTree'
 import { failure } from '../failure'
 
@@ -25,9 +27,9 @@ export function usePlanPrices(
   void items.load().then(() => (prices.value.length ? undefined : findSources()))
 
   async function findSources(): Promise<void> {
-    const query = { factory_id: plan.factory_id, page: 1, limit: 100, keyword: '' }
-    const { data } = await getFactoryPricePlans(query).catch(() => ({ data: [] }))
-    sources.value = data.filter(({ id, item_count }) => id !== plan.id && Number(item_count) > 0)
+    const getPage = (page: PageQuery) => getFactoryPricePlans({ factory_id: plan.factory_id, keyword: '', ...page })
+    const plans = await allRows(getPage).catch(() => [])
+    sources.value = plans.filter(({ id, item_count }) => id !== plan.id && Number(item_count) > 0)
   }
 
   const categories = computed(() => {

@@ -1,12 +1,15 @@
-import { expect, test } from 'vitest'
-import type { StaffOptions } from '../../api/staff'
+import { expect, test, vi } from 'vitest'
+import { addStaff, getStaffPage, type StaffOptions, type StaffUser } from '../../api/staff'
+import { ApiError } from '../../core/client'
 import { complaintOf, fieldsOf, requestOf, type StaffFields } from './staffForm'
 import { formatTime, scopeDescription } from './staffTexts'
 import { useStaffEditor } from './useStaffEditor'
 
+vi.mock('../../api/staff', () => ({ addStaff: vi.fn(), getStaffPage: vi.fn() }))
+
 const role = (role_id: number, scope_config: StaffOptions['roles'][number]['scope_config']) => ({
   role_id,
-  role_key: '',
+  role_key: `role-${role_id}`,
   role_name: '',
   scope_config,
 })
@@ -55,13 +58,35 @@ test.each([
 
 test('a new account begins in the default store, and in the first one when only another role needs a store', () => {
   const stores = [21, 22].map(id => ({ id, store_name: '', store_short_name: '', is_default: id === 22 ? 1 : 0 }))
-  const editor = useStaffEditor(null, { ...options, stores }, () => {})
+  const editor = useStaffEditor(null, { ...options, stores }, async () => false)
   const storesWith = (role: number) => {
     editor.form.role_ids = [role]
     editor.preset()
     return editor.form.store_ids
   }
   expect([editor.form.store_ids, storesWith(2), storesWith(1)]).toEqual([[22], [], [21]])
+})
+
+test.each([
+  [['role-2'], 1, '网络连接失败'],
+  [['role-1'], 0, '网络连接失败'],
+  [['role-1'], 1, ''],
+])('after a lost answer, an account with the roles %j and the status %i: “%s”', async (keys, status, failure) => {
+  const { username, real_name, mobile } = clerk
+  const roles = keys.map(role_key => ({ role_key, role_name: '' }))
+  const stored = { username, real_name, mobile, status, roles } as StaffUser
+  vi.mocked(addStaff).mockRejectedValue(new ApiError('网络连接失败'))
+  vi.mocked(getStaffPage).mockResolvedValue({ data: [stored], total: 1 })
+  let told = ''
+  const editor = useStaffEditor(null, options, ({ act }) =>
+    act().then(
+      () => true,
+      error => !(told = error.message),
+    ),
+  )
+  Object.assign(editor.form, clerk)
+  await editor.save()
+  expect(told).toBe(failure)
 })
 
 test('an account is read from either form of the record, and its default is among its stores', () => {

@@ -1,11 +1,13 @@
 import { ElMessageBox } from 'element-plus'
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { getStaffOptions, getStaffPage, type StaffOptions, type StaffUser } from '../../api/staff'
+import { carryOut } from '../../common/carryOut'
 import { answerOf } from '../../common/confirmThen'
 import { useLoaded } from '../../common/useLoaded'
 import { usePagedList } from '../../common/usePagedList'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import { formatTime, nameOf, rolesOf, storesOf } from './staffTexts'
+import type { SaveStaff } from './useStaffEditor'
 
 const noFilters = () => ({ keyword: '', storeId: 0, roleId: 0, status: '' as number | '' })
 
@@ -61,12 +63,17 @@ export function useStaff(isFactory: boolean) {
     )
   }
 
+  /** One after the other, also for a dialog that was opened while the former one's account is still being saved. */
+  const saving = ref(false)
+  const save: SaveStaff = deed =>
+    carryOut({ ...deed, busy: saving }).finally(() => list.refresh('员工列表刷新失败，显示的可能不是最新资料'))
+
   function reset(): Promise<void> {
     Object.assign(filters, noFilters())
     return list.search()
   }
 
-  return reactive({ filters, edited, opening, mayAdd, mayEdit, options, list, edit, show, reset })
+  return reactive({ filters, edited, opening, mayAdd, mayEdit, options, list, edit, saving, save, show, reset })
 }
 
 export type Staff = ReturnType<typeof useStaff>

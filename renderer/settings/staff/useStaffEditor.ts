@@ -8,21 +8,30 @@ import {
   type StaffSaveRequest,
   type StaffUser,
 } from '../../api/staff'
-import { carryOut } from '../../common/carryOut'
+import { findRow } from '../../common/allRows'
+import type { Deed } from '../../common/carryOut'
+import { isAsTyped } from '../../common/isAsTyped'
 import { changesToWrite, saveOver } from '../../common/saveOver'
 import { sureWrite } from '../../common/sureWrite'
 import { useLoaded } from '../../common/useLoaded'
 import { complaintOf, fieldsOf, needsOf, requestOf, withDefaults, type StaffFields } from './staffForm'
 
-async function findAccount({ username, real_name, mobile }: StaffFields): Promise<number | undefined> {
-  const { data } = await getStaffPage({ page: 1, limit: 50, keyword: username, store_id: 0, role_id: 0, status: '' })
-  return data.find(
-    account => account.username === username && account.real_name === real_name && account.mobile === mobile,
-  )?.uid
+/** The account that was made of this. The list names an account's roles, not their ids. */
+function findAccount(sent: StaffFields, { roles }: StaffOptions): Promise<StaffUser | undefined> {
+  const keys = (of?: { role_key: string }[] | null) => JSON.stringify(of?.map(({ role_key }) => role_key).sort())
+  const { username, real_name, mobile, status } = sent
+  const given = keys(roles.filter(({ role_id }) => sent.role_ids.includes(Number(role_id))))
+  return findRow(
+    page => getStaffPage({ ...page, keyword: username, store_id: 0, role_id: 0, status: '' }),
+    account => isAsTyped({ username, real_name, mobile, status }, account) && keys(account.roles) === given,
+  )
 }
 
+/** Carries a save out, and tells how it went also when the dialog was closed meanwhile. */
+export type SaveStaff = (deed: Deed<unknown>) => Promise<boolean>
+
 /** One account as the dialog edits it; without a row, a new one. */
-export function useStaffEditor(row: StaffUser | null, options: StaffOptions, changed: () => unknown) {
+export function useStaffEditor(row: StaffUser | null, options: StaffOptions, saveStaff: SaveStaff) {
   const passwords = reactive({ password: '', confirm_password: '' })
   const form = reactive<StaffFields>(fieldsOf({ status: 1 }))
   let filled: StaffFields = fieldsOf({ status: 1 })
@@ -62,9 +71,9 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, cha
 
   const write = sureWrite()
   const create = (account: StaffSaveRequest) =>
-    write(
+    write<unknown>(
       () => addStaff(account),
-      () => findAccount(account),
+      () => findAccount(account, options),
       // The list doesn't tell a password.
       account,
     )
@@ -72,8 +81,8 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, cha
   const save = () => {
     const typed = { ...form }
     const secret = { ...passwords }
-    return carryOut<unknown>({
-      act: () => {
+    return saveStaff({
+      act: async () => {
         if (!row) return create({ ...requestOf(typed, options), ...secret })
         const edited = changesToWrite(requestOf(typed, options), filled)
         return saveOver(
@@ -87,7 +96,7 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, cha
       },
       done: row ? '员工资料已更新' : '员工已新增',
       failure: '员工保存失败',
-    }).finally(changed)
+    })
   }
 
   return reactive({
