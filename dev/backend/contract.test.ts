@@ -1,6 +1,11 @@
 import { fileURLToPath } from 'node:url'
 import ts from 'typescript'
 import { expect, test } from 'vitest'
+import type { MenuNode } from '../../renderer/api/account'
+import { roles } from './accounts/roles'
+import { domains } from './domains'
+import { anyone, owner, type Routes } from './frame'
+import { seedState } from './state'
 
 const root = fileURLToPath(new URL('../..', import.meta.url))
 const { config } = ts.readConfigFile(`${root}tsconfig.json`, ts.sys.readFile)
@@ -18,6 +23,8 @@ interface Exchange {
   answer?: ts.Type
 }
 
+const nameOf = (method: string, path: string) => `${method.toUpperCase()} ${path.replace(/\$\{[^}]*\}|:\w+/g, '*')}`
+
 /** What a folder's calls of such functions send and get. */
 function exchanges(folder: string, callee: RegExp, read: (call: ts.CallExpression) => Omit<Exchange, 'name'>) {
   const found: Exchange[] = []
@@ -28,9 +35,22 @@ function exchanges(folder: string, callee: RegExp, read: (call: ts.CallExpressio
     const path = node.arguments[0]?.getText().slice(1, -1)
     if (!verb || !path) return
     const method = { download: 'get', upload: 'post', del: 'delete' }[verb] ?? verb
-    found.push({ name: `${method.toUpperCase()} ${path.replace(/\$\{[^}]*\}|:\w+/g, '*')}`, ...read(node) })
+    found.push({ name: nameOf(method, path), ...read(node) })
   }
   for (const file of program.getSourceFiles()) if (file.fileName.startsWith(root + folder)) visit(file)
+  return found
+}
+
+/** The routes that the back-end has when it runs, with the keys that they ask for. */
+function registered() {
+  const found: { name: string; keys: string[] }[] = []
+  const on = (method: string) => (path: string, key: unknown) => {
+    found.push({ name: nameOf(method, path), keys: typeof key === 'function' ? [] : ([key].flat() as string[]) })
+  }
+  const recorder = { get: on('get'), post: on('post'), put: on('put'), del: on('delete') }
+  const routes = { admin: recorder, open: recorder, published: recorder, app: recorder } as unknown as Routes
+  const state = seedState()
+  for (const register of domains.flatMap(domain => domain.routes)) register(routes, state)
   return found
 }
 
@@ -70,3 +90,38 @@ test(
     expect(complaints).toEqual([])
   },
 )
+
+test('every request has its route', () => {
+  const routes = registered().map(({ name }) => name.split('/'))
+  const requests = exchanges('renderer', /^(get|post|put|del|download|upload)$/, () => ({})).map(({ name }) => name)
+  const hasRoute = (request: string[]) =>
+    routes.some(
+      route =>
+        route.length === request.length && route.every((part, at) => part === request[at] || request[at] === '*'),
+    )
+  expect(requests).toContain('GET laundry/order/*')
+  expect(requests.filter(name => !hasRoute(name.split('/')))).toEqual([])
+})
+
+test('every permission key has a holder', () => {
+  const held = new Set<string>()
+  const hold = ({ menu_key, auth = [], children = [] }: MenuNode): void => {
+    for (const key of [menu_key, ...auth]) held.add(key)
+    children.forEach(hold)
+  }
+  for (const { menus } of roles) menus.forEach(hold)
+
+  // Some screens put the end of a key to its stem themselves.
+  const isHeld = (text: string) => held.has(text) || [...held].some(key => key.startsWith(`${text}_`))
+
+  const files = ts.sys.readDirectory(`${root}renderer`, ['.ts', '.vue'], ['**/*.test.ts'])
+  const ofScreens = files.flatMap(file =>
+    [...(ts.sys.readFile(file) ?? '').matchAll(/['"`]((?:laundry|auth|sms)_\w+?)(?:['"`]|_?\$\{)/g)].map(
+      ([, text = '']) => text,
+    ),
+  )
+  const ofRoutes = registered().flatMap(({ keys }) => keys)
+  expect(ofScreens).toContain('laundry_order_list')
+  expect(ofScreens.filter(text => !isHeld(text))).toEqual([])
+  expect(ofRoutes.filter(key => key !== anyone && key !== owner && !held.has(key))).toEqual([])
+})

@@ -66,7 +66,8 @@ export function washResourceRoutes({ admin }: Routes, state: State) {
     const siblings = (rows: WashResourceRow[], { attr_type }: WashResourceWrite, id = 0) =>
       rows.filter(row => row.id !== id && row.attr_type === attr_type).map(row => row[name] ?? '')
 
-    const readers = ['list', 'add', 'edit', 'delete'].map(right => `${key}_${right}`)
+    // Only the extras have a right of their own for reading.
+    const readers = (resource === 'extra' ? ['list'] : ['add', 'edit', 'delete']).map(right => `${key}_${right}`)
     admin.get(`laundry/service/${resource}`, readers, ({ account, query }) =>
       pageOf(
         inOrder(rowsOf(catalogueOf(state, account.site_id)))
