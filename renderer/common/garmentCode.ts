@@ -1,8 +1,11 @@
 /**
  * A label says "L1:", its site, ":" and the garment's code; the lists know the code alone. Behind what a search field
- * held before, too, only the code counts.
+ * held before, too, only the code counts. Other texts stay whole: a time has a colon, too.
  */
-export const garmentCode = (scanned: string) => scanned.slice(scanned.lastIndexOf(':') + 1)
+export const garmentCode = (scanned: string) => scanned.replace(/^.*L1:[^:]*:/i, '')
 
-export const isScanOf = (scanned: string, itemCode: string) =>
-  itemCode !== '' && [scanned, garmentCode(scanned)].includes(itemCode.toUpperCase())
+/** Some scanners type small letters. */
+export function isScanOf(scanned: string, itemCode: string): boolean {
+  const code = itemCode.toUpperCase()
+  return code !== '' && [scanned, garmentCode(scanned)].some(text => text.toUpperCase() === code)
+}

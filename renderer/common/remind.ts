@@ -1,6 +1,18 @@
+import { useEventListener } from '@vueuse/core'
 import { ElMessage, type MessageHandler } from 'element-plus'
 
 const reminders = new Map<string, MessageHandler>()
+
+/** Pressed for a dialog, it closes every message, too. */
+let isEscape = false
+useEventListener(
+  'keydown',
+  ({ key }) => {
+    isEscape = key === 'Escape'
+    setTimeout(() => (isEscape = false))
+  },
+  { capture: true },
+)
 
 /**
  * What nobody may miss, because it may have had consequences, stays until it is closed. Said again about the same, it
@@ -8,7 +20,20 @@ const reminders = new Map<string, MessageHandler>()
  */
 export function remind(text: string, type: 'warning' | 'error' = 'warning', about = text): MessageHandler {
   forget(about)
-  const reminder = ElMessage({ type, message: text, duration: 0, showClose: true })
+  let message: MessageHandler | undefined
+  let isOver = false
+  function show(): void {
+    if (isOver) return
+    const onClose = () => void (isEscape ? setTimeout(show) : (isOver = true))
+    message = ElMessage({ type, message: text, duration: 0, showClose: true, onClose })
+  }
+  const reminder = {
+    close() {
+      isOver = true
+      message?.close()
+    },
+  }
+  show()
   reminders.set(about, reminder)
   return reminder
 }

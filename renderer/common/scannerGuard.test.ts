@@ -14,6 +14,9 @@ test.each([
     pauses: [47, 47, 62, 47, 47, 62, 47, 47, 62],
     scanned: true,
   },
+  { typed: 'a hanger of three digits', pauses: [12, 18, 12], scanned: true },
+  { typed: 'a number of four digits, and a pause before the end', pauses: [5, 5, 5, 40], scanned: true },
+  { typed: 'a price by a quick hand', pauses: [24, 40, 20, 24, 60], scanned: false },
   { typed: 'a word that a quick typist rolls off', pauses: [35, 30, 40, 35, 110], scanned: false },
   { typed: 'a long number by practised fingers', pauses: evenly(11, 85), scanned: false },
   { typed: 'a code, and Enter by hand', pauses: [...evenly(12, 10), 200], scanned: false },
@@ -63,4 +66,20 @@ test('an input method makes words of a code and keeps its Enter: the field gets 
   field.dispatchEvent(new Event('compositionend'))
   await vi.runAllTimersAsync()
   expect(taken).toEqual(['L1:S8-0'])
+})
+
+test('a code that the cursor comes into is taken whole', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  document.body.innerHTML = '<input id="before"><input data-takes-scans>'
+  const [before, field] = document.querySelectorAll('input')
+  const taken: string[] = []
+  field!.addEventListener('keydown', ({ key }) => key === 'Enter' && taken.push(field!.value))
+  for (const [at, key] of [...'L1:S102:LI8', 'Enter', 'Enter'].entries()) {
+    const target = at < 4 ? before! : field!
+    target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+    if (key !== 'Enter') target.value += key
+  }
+  await vi.runAllTimersAsync()
+  expect(taken).toEqual(['L1:S102:LI8'])
 })

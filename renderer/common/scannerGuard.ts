@@ -1,21 +1,29 @@
 /** A scanner leaves at most 50 ms between two keys, give or take a clock tick. Fingers do so for a few keys only. */
 const scannerPause = 70
 const shortestCode = 6
+/** Most are faster than that, and hands aren't for three keys in a row: so short codes are known, too. */
+const quickPause = 25
+const quickKeys = 3
 
 /** Fields that a text can be typed into. */
 export const typable = 'input:not([type="checkbox"], [type="radio"], [readonly]), textarea'
 
-/** A date would read a code as a day some thousand years from now. */
-const figures = '[inputmode], [type="number"], [type="tel"], .el-date-editor input'
+/** A date would read a code as a day some thousand years from now, and nobody remembers a remembered password. */
+const figures = '[inputmode], [type="number"], [type="tel"], .el-date-editor input, [autocomplete="current-password"]'
 
 /** Tells a scanner's keys from fingers. It must hear of every key that goes down. */
 export function scanRecognition() {
   let before = 0
+  let quick = 0
   let lastAt = -Infinity
   return ({ timeStamp, repeat }: Pick<KeyboardEvent, 'timeStamp' | 'repeat'>) => {
-    before = !repeat && timeStamp - lastAt < scannerPause ? before + 1 : 0
+    const pause = timeStamp - lastAt
     lastAt = timeStamp
-    return { isFirst: before === 0, endsCode: before >= shortestCode }
+    before = !repeat && pause < scannerPause ? before + 1 : 0
+    if (!before) quick = 0
+    // Once it was that quick, it is a scanner to the end of its code.
+    else if (quick < quickKeys) quick = pause < quickPause ? quick + 1 : 0
+    return { isFirst: before === 0, endsCode: before >= shortestCode || quick === quickKeys }
   }
 }
 
@@ -39,29 +47,39 @@ export function charOf({ key = '', code, shiftKey }: KeyboardEvent): string {
  */
 export function guardAgainstScans(): void {
   const recognise = scanRecognition()
-  let takeCodeBack = () => {}
+  /** The fields that the code went into, and what makes each as it was. */
+  const touched = new Map<HTMLElement, () => unknown>()
+  const takeCodeBack = () => touched.forEach(restore => restore())
   let isTaken = false
   let typed = ''
+  let began: EventTarget | null = null
   let isHidden = false
 
-  function check(event: KeyboardEvent): void {
+  function check(event: Event): void {
+    // A text editor's frame repeats its keys as events that name none.
+    if (!(event instanceof KeyboardEvent)) return
     const { isFirst, endsCode } = recognise(event)
     const { key, code, isComposing } = event
     const field = event.target instanceof HTMLElement && event.target.matches(typable) ? event.target : null
-    if (isFirst) takeCodeBack = rememberFigure(field)
+    if (isFirst) touched.clear()
+    if (field && !touched.has(field)) touched.set(field, rememberFigure(field))
     // An input method hides the key's name, and ends its word with the first Enter.
     if (key !== 'Enter' && code !== 'Enter') {
-      typed = (isFirst || isTaken ? '' : typed) + charOf(event)
+      if (isFirst) typed = ''
+      if (!typed) began = event.target
+      typed += charOf(event)
       isHidden = key === 'Process' || (isHidden && !isFirst)
       isTaken = false
       // A blank within a code would press a button too.
       if (key === ' ' && !isFirst && !field) refuse(event)
       return
     }
+    const scanned = typed
+    typed = ''
     // A finger that rests on the key doesn't answer the question that it has just opened.
     if (event.repeat && !isLongText(event.target)) return refuse(event)
     if (!endsCode) return
-    const hidden = isHidden ? typed : ''
+    const wasHidden = isHidden
     isHidden = false
     const afterWord = (act: () => unknown) =>
       isComposing ? field?.addEventListener('compositionend', act, { once: true }) : act()
@@ -70,12 +88,12 @@ export function guardAgainstScans(): void {
       isTaken = isLine || !isComposing
       if (!isLine) return
       // The next code takes the place of this one, where it stays.
-      if (!hidden) return field.select()
-      // An input method has made words of this one, and keeps its Enter.
+      if (!wasHidden && !isCut(scanned, field, began)) return field.select()
+      // An input method has made words of this one, and keeps its Enter; or the cursor came in the midst of it.
       refuse(event)
       afterWord(async () => {
         await sleep()
-        write(field, hidden)
+        write(field, scanned)
         await sleep()
         isTaken = false
         pressEnter(field)
@@ -87,6 +105,13 @@ export function guardAgainstScans(): void {
   }
   addEventListener('keydown', check, { capture: true })
 }
+
+/** The field has but the end of the code. One that is busy wants none of it. */
+const isCut = (scanned: string, field: HTMLInputElement, began: EventTarget | null) =>
+  (field.value !== '' || began !== field) &&
+  field.value !== scanned &&
+  scanned.endsWith(field.value) &&
+  field.ariaBusy !== 'true'
 
 const isLongText = (target: EventTarget | null) =>
   target instanceof HTMLElement && (target.matches('textarea') || target.isContentEditable)
@@ -110,12 +135,15 @@ function pressEnter(field: HTMLInputElement): void {
   if (field.dispatchEvent(key)) field.form?.requestSubmit()
 }
 
-function rememberFigure(field: HTMLElement | null): () => void {
+function rememberFigure(field: HTMLElement): () => unknown {
   if (!(field instanceof HTMLInputElement) || !field.matches(figures)) return () => {}
   const { value, selectionStart, selectionEnd } = field
-  return () => {
-    if (field.value === value) return
+  return async () => {
+    if (field.value === value && !field.validity.badInput) return
     write(field, value)
-    if (field.type !== 'number') field.setSelectionRange(selectionStart, selectionEnd)
+    // The field's component sets the cursor, too.
+    await sleep()
+    if (field.type === 'number') field.select()
+    else field.setSelectionRange(selectionStart, selectionEnd)
   }
 }

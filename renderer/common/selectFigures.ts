@@ -1,8 +1,38 @@
-const figures = '[inputmode="decimal"], [inputmode="numeric"], [type="number"]'
+/** A password that the computer remembers is replaced as a whole, too. */
+const figures = '[inputmode="decimal"], [inputmode="numeric"], [type="number"], [autocomplete="current-password"]'
 
-/** What is typed into a figure takes its place. Behind the "0.00" that stands there, 80 would become 0.0080. */
+const isFigure = (target: EventTarget | null): target is HTMLInputElement =>
+  target instanceof HTMLInputElement && target.matches(figures)
+
+/**
+ * What is typed into a figure takes its place. Behind the "0.00" that stands there, 80 would become 0.0080. The first
+ * press into one that has the cursor already leaves it selected, too; the next one sets the cursor.
+ */
 export function selectFigures(): void {
+  let pressed: EventTarget | null = null
+  let staysSelected = false
+  const early = { capture: true }
+
   addEventListener('focusin', ({ target }) => {
-    if (target instanceof HTMLInputElement && target.matches(figures)) target.select()
+    if (isFigure(target)) target.select()
   })
+  addEventListener('focusout', ({ target }) => {
+    if (pressed === target) pressed = null
+  })
+  // What stands there now is new: the press was for something else.
+  addEventListener('input', () => (pressed = null), early)
+
+  function press(event: Event): void {
+    const { type, target } = event
+    if (type === 'mousedown') {
+      const selected = String(getSelection()).length
+      staysSelected =
+        pressed !== target && isFigure(target) && target === document.activeElement && selected === target.value.length
+      pressed = target
+    }
+    // The browser sets the cursor at either of them.
+    if (staysSelected) event.preventDefault()
+  }
+  addEventListener('mousedown', press, early)
+  addEventListener('mouseup', press, early)
 }

@@ -21,7 +21,9 @@ export function useStockOptions(storeId: number, listed: readonly StockBalance[]
         if (page === 1) last = answer.last_page ?? 1
         all.push(...answer.data)
       }
-      if (!isLeft) items.value = all
+      // Those that were offered at once keep their places.
+      const first = listed.flatMap(({ id }) => all.filter(one => one.id === id))
+      if (!isLeft) items.value = [...new Set([...first, ...all])]
     } catch (error) {
       if (!isLeft) ElMessage.error(errorText(error, failure))
     } finally {

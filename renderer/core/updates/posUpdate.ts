@@ -29,6 +29,18 @@ export const posUpdate = {
 }
 const { state } = posUpdate
 
+/** A dialog that opens by itself takes the cursor, and with it what is being typed. */
+const typingPause = 2000
+let lastKeyAt = -Infinity
+addEventListener('keydown', ({ timeStamp }) => (lastKeyAt = timeStamp), { capture: true })
+
+let opening: ReturnType<typeof setTimeout> | undefined
+function openInPause(): void {
+  const wait = lastKeyAt + typingPause - performance.now()
+  if (wait > 0) opening = setTimeout(openInPause, wait)
+  else state.dialogVisible = true
+}
+
 /** The one normal release of which the user doesn't want to be reminded. */
 const dismissedVersionKey = 'laundry-pos-dismissed-normal-update'
 
@@ -53,6 +65,7 @@ const updateContext = shareRun(async (): Promise<UpdateContext> => {
 /** True when a release is available. The check at start-up keeps quiet about one that the user dismissed. */
 export const checkForPosUpdate = shareRun(async (manual: boolean): Promise<boolean> => {
   if (isBusy()) throw new Error('正在更新，请稍后再检查')
+  clearTimeout(opening)
   state.phase = 'checking'
   state.error = ''
   try {
@@ -66,7 +79,8 @@ export const checkForPosUpdate = shareRun(async (manual: boolean): Promise<boole
     state.dontRemind = false
     state.phase = available ? 'available' : 'current'
     if (!available) state.dialogVisible = false
-    else if (manual || force_update || !isDismissed(release)) state.dialogVisible = true
+    else if (manual) state.dialogVisible = true
+    else if (force_update || !isDismissed(release)) openInPause()
     return available
   } catch (error) {
     if (!isBusy()) {
@@ -83,6 +97,7 @@ export async function initializePosUpdater(): Promise<void> {
 }
 
 export function showPosUpdateDialog(): void {
+  clearTimeout(opening)
   if (state.release) state.dialogVisible = true
 }
 

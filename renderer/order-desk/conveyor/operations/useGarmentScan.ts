@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, nextTick, reactive, ref, shallowRef, watch } from 'vue'
 import { storedSlotCode } from '../../../../bridge/slot-codes'
 import {
   type ConveyorLocation,
@@ -92,6 +92,14 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     } catch (error) {
       complaint.value = errorText(error, '查找衣物失败')
     }
+  }
+
+  /** Its label was scanned beside the field. */
+  async function lookupNext(label: string): Promise<void> {
+    target.keyword = ''
+    code.value = label
+    await nextTick()
+    await lookup()
   }
 
   function choose(next: ScanMode): void {
@@ -209,6 +217,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     canRack,
     canMove,
     lookup,
+    lookupNext,
     rack,
     move,
     release,
