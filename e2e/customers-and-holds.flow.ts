@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openProgram } from './flow'
-import { addGarments, customerCard, openCounter, openScreen, press, scan, screenEntry, takeGuest } from './steps'
+import { addGarments, customerCard, openCounter, openScreen, press, scan, screenEntry, takeGuest, type } from './steps'
 
 test('a member is found by number, recharges on the spot, and makes room for a new one', async () => {
   const { page, backend } = await openProgram({ as: 'chain-manager', size: { width: 1280, height: 672 } })
@@ -27,6 +27,12 @@ test('a member is found by number, recharges on the spot, and makes room for a n
   await scan(page, '6901234567')
   await recharge.getByText('我已确认门店实际收到 ¥ 100.00').waitFor()
   expect([await amount.inputValue(), booked()]).toEqual(['100', before])
+  // Nor is a hanger's number, and what is typed next is the amount, though the cursor was there before the press.
+  await scan(page, '4711')
+  await amount.click()
+  await type(page, '300')
+  await recharge.getByText('我已确认门店实际收到 ¥ 300.00').waitFor()
+  expect(booked()).toBe(before)
 
   // A gateway gives up, though the money is booked; the second press mustn't book the money again.
   await recharge.getByRole('button', { name: '充 ¥500.00 送 ¥50.00' }).click()

@@ -25,8 +25,13 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
     await open('入库').press('Enter')
     await page.getByPlaceholder('选择商品').and(page.locator(':focus')).waitFor()
     if (name === '裤夹') await scan(page, '6901234599999')
-    await scan(page, item(name).barcode)
-    await page.getByPlaceholder('最多三位小数').and(page.locator(':focus')).waitFor()
+    if (name === '柔顺剂') await page.getByRole('option', { name }).click()
+    else await scan(page, item(name).barcode)
+    const quantity = page.getByPlaceholder('最多三位小数')
+    await hasCursor(quantity)
+    // Neither a press into the field nor a stray scan adds to what is typed.
+    if (name === '彩漂粉') await quantity.click()
+    if (name === '柔顺剂') await scan(page, item(name).barcode)
     await type(page, '12.5')
     if (name === '裤夹') {
       backend.misbehave({ method: 'POST', path: 'laundry/stock/document', how: 'lose-answer' })
