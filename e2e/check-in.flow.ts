@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { signIn } from '../dev/backend/signIn'
 import { openProgram } from './flow'
-import { changeUser, holdBack, openScreen, scan } from './steps'
+import { changeUser, hasCursor, holdBack, openScreen, scan } from './steps'
 
 test('a bag is scanned in without a pause: each garment is in the books once, or named', async () => {
   const { page, backend } = await openProgram({ as: 'factory-worker' })
@@ -12,14 +12,20 @@ test('a bag is scanned in without a pause: each garment is in the books once, or
   const sheet = bag.handovers[0]!
   const statuses = () => sheet.items!.map(({ scan_status }) => scan_status)
 
-  await openScreen(page, '入厂')
-  await page.getByText(`当前批次：${sheet.handover_no}`).waitFor()
   const path = 'laundry/factory/handover/*/scan'
   backend.misbehave({ path, how: 'lose-answer' })
   backend.misbehave({ path, how: { late: 900 } })
   backend.misbehave({ path, how: { gateway: 504 } })
   backend.misbehave({ path, how: { refuse: '系统繁忙，请稍后重试' } })
-  for (const code of codes) await scan(page, code)
+  // The worker is ahead of the sheet, and has some codes in the scanner.
+  const showSheet = await holdBack(page, /handover\/\d+$/)
+  await openScreen(page, '入厂')
+  await scan(page, codes[0]!, async () => {
+    showSheet()
+    await hasCursor(page.getByLabel('扫描入厂衣物二维码'))
+  })
+  await scan(page, codes.slice(1, 3).join('\r\r'))
+  for (const code of codes.slice(3)) await scan(page, code)
   const failed = page.getByLabel('未核验成功的衣物').getByRole('listitem')
   await page.getByText('已扫描 29 / 30 件').waitFor()
   expect(await failed.count()).toBe(1)
@@ -61,6 +67,8 @@ test('a bag is scanned in without a pause: each garment is in the books once, or
   await page.getByText('当前批次：').filter({ hasNotText: sheet.handover_no }).waitFor()
 
   await page.getByRole('tab', { name: '入厂记录' }).click()
+  await scan(page, codes[0]!)
+  await page.getByText('刚才扫描的衣物未计入').waitFor()
   await page.getByRole('row').filter({ hasText: bag.factory_order_no }).getByRole('button', { name: '查看' }).click()
   await page.getByText(`当前批次：${sheet.handover_no}`).waitFor()
   expect(await page.getByLabel('扫描入厂衣物二维码').isDisabled()).toBe(true)

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { openProgram } from './flow'
-import { customerCard, openCounter } from './steps'
+import { customerCard, hasCursor, openCounter, scan, type } from './steps'
 
 const username = (page: Page) => page.getByPlaceholder('请输入账号', { exact: true })
 const password = (page: Page) => page.getByPlaceholder('请输入登录密码')
@@ -32,13 +32,19 @@ test('a password login leads where the user wanted to go, and the computer remem
   await logOut(await program.restart())
   const restarted = await program.restart()
   await expect.poll(() => password(restarted).inputValue()).toBe(everybodysPassword)
+  // A garment that is still scanned leaves it as it is. Where it doesn't count any more, the new one takes its place.
+  await hasCursor(password(restarted))
+  await scan(restarted, 'L1:S102:LI8X4K2M9P7Q')
+  expect(await password(restarted).inputValue()).toBe(everybodysPassword)
+  program.backend.state.accounts.find(account => account.username === 'chain-owner')!.password = 'Fresh-2027'
+  await type(restarted, 'Fresh-2027')
   await logIn(restarted)
   await logOut(restarted)
 
   // Unticking forgets at once.
   const remembered = (): Promise<unknown> =>
     restarted.evaluate(server => window.desktop!.readRememberedLogin(server), program.backend.address)
-  expect(await remembered()).toEqual({ username: 'chain-owner', password: everybodysPassword })
+  expect(await remembered()).toEqual({ username: 'chain-owner', password: 'Fresh-2027' })
   await restarted.getByText('记住密码').click()
   await expect.poll(remembered).toBeNull()
 })

@@ -18,13 +18,14 @@ export async function openScreen(page: Page, name: string): Promise<void> {
 
 /**
  * Keys with a scanner's times, however long a busy machine takes to send them. This one ends with two Enters. Nobody
- * has the next label, or a finger on a key, before a tenth of a second has passed.
+ * has the next label, or a finger on a key, before a tenth of a second has passed. `meanwhile` happens in its midst.
  */
-export async function scan(page: Page, code: string): Promise<void> {
+export async function scan(page: Page, code: string, meanwhile?: () => Promise<void>): Promise<void> {
   const keyboard = await page.context().newCDPSession(page)
   const start = Date.now() / 1000
   const keys = [...code, '\r', '\r']
   for (const [at, char] of keys.entries()) {
+    if (at === code.length >> 1) await meanwhile?.()
     const isEnter = char === '\r'
     const key = { key: isEnter ? 'Enter' : char, windowsVirtualKeyCode: isEnter ? 13 : 0 }
     const timestamp = start + at / 500
