@@ -1,21 +1,51 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { getProductionBatches, startReadyProduction } from '../../api/production'
+import * as api from '../../api/production'
 import { ApiError } from '../../core/client'
-import { startReady } from './batchDeeds'
+import { creation, startReady } from './batchDeeds'
 
-const batches = vi.hoisted(() => [{ id: 1, status: 'COMPLETED', item_count: 3 }])
-vi.mock('../../api/production', () => ({
-  getProductionBatches: vi.fn(async () => ({ data: [batches.at(-1)], total: batches.length })),
-  getProductionBatch: async () => batches.at(-1),
-  startReadyProduction: vi.fn(async () => {
-    batches.push({ id: batches.length + 1, status: 'PROCESSING', item_count: 200 })
-    throw new ApiError('网络连接失败')
-  }),
-}))
-beforeEach(() => void vi.useFakeTimers())
+vi.mock('../../api/production')
+const offline = new ApiError('网络连接失败')
 
-const press = async () => {
-  const outcome = startReady(31, true).then(
+let waiting: string[]
+let batches: { id: number; status: string; batch_name: string; items: { factory_item_code: string }[] }[]
+const shown = (batch: (typeof batches)[number]) => ({ ...batch, item_count: batch.items.length }) as never
+
+/** Puts garments into a batch: here, elsewhere, or by the one-click start. */
+function batch(garments: string[], status = 'PROCESSING') {
+  waiting = waiting.filter(code => !garments.includes(code))
+  const items = garments.map(factory_item_code => ({ factory_item_code }))
+  batches.push({ id: batches.length + 1, status, batch_name: '', items })
+  return batches.at(-1)!
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.resetAllMocks()
+  waiting = []
+  batches = []
+  batch(['X'], 'COMPLETED')
+  vi.mocked(api.getProductionCandidates).mockImplementation(async () =>
+    waiting.map(factory_item_code => ({ factory_item_code }) as never),
+  )
+  vi.mocked(api.getProductionBatches).mockImplementation(async ({ page, limit }) => ({
+    data: batches
+      .toReversed()
+      .map(shown)
+      .slice((page - 1) * limit, page * limit),
+    total: batches.length,
+  }))
+  vi.mocked(api.getProductionBatch).mockImplementation(async id => shown(batches.find(one => one.id === id)!))
+  vi.mocked(api.startReadyProduction).mockImplementation(async () => {
+    batch(waiting.slice(0, 200))
+    throw offline
+  })
+})
+
+const garments = (count: number) => Array.from({ length: count }, (_, at) => `G${at}`)
+
+/** Each test has a factory of its own: what is in doubt outlives the screen. */
+async function press(factoryId: number) {
+  const outcome = startReady(factoryId, true).then(
     ({ batch, result }) => `${batch.id}: ${result.success_count}`,
     ({ message }: Error) => message,
   )
@@ -24,16 +54,69 @@ const press = async () => {
 }
 
 test('while nobody knows whether a start was one, the button begins no other', async () => {
-  const offline = new ApiError('网络连接失败')
-  vi.mocked(getProductionBatches).mockResolvedValueOnce({ data: [batches[0]], total: 1 } as never)
-  for (let tries = 0; tries < 2; tries++) vi.mocked(getProductionBatches).mockRejectedValueOnce(offline)
-  expect(await press()).toBe('2: 200')
+  waiting = garments(700)
+  expect(await press(31)).toBe('2: 200')
 
-  vi.mocked(getProductionBatches).mockResolvedValueOnce({ data: [batches[1]], total: 2 } as never)
-  for (let tries = 0; tries < 6; tries++) vi.mocked(getProductionBatches).mockRejectedValueOnce(offline)
-  expect([await press(), await press(), await press()]).toEqual(['网络连接失败', '网络连接失败', '3: 200'])
-  expect(startReadyProduction).toHaveBeenCalledTimes(2)
+  const readBatches = vi.mocked(api.getProductionBatches).getMockImplementation()!
+  vi.mocked(api.startReadyProduction).mockImplementationOnce(async () => {
+    batch(waiting.slice(0, 200))
+    vi.mocked(api.getProductionBatches).mockRejectedValue(offline)
+    throw offline
+  })
+  expect([await press(31), await press(31)]).toEqual(['网络连接失败', '网络连接失败'])
+  vi.mocked(api.getProductionBatches).mockImplementation(readBatches)
+  batch(waiting.slice(0, 2))
+  expect(await press(31)).toBe('3: 200')
+  expect(api.startReadyProduction).toHaveBeenCalledTimes(2)
 
-  expect(await Promise.all([press(), press()])).toEqual(['4: 200', '4: 200'])
-  expect(startReadyProduction).toHaveBeenCalledTimes(3)
+  expect(await Promise.all([press(31), press(31)])).toEqual(['5: 200', '5: 200'])
+  expect(api.startReadyProduction).toHaveBeenCalledTimes(3)
+})
+
+test('a start is found among colleagues’ batches, and none of them is taken for it', async () => {
+  waiting = garments(3)
+  vi.mocked(api.startReadyProduction).mockImplementationOnce(async () => {
+    batch([...waiting])
+    waiting = garments(9).slice(3)
+    batch(['G3', 'G4', 'G5'])
+    throw offline
+  })
+  expect(await press(32)).toBe('2: 3')
+
+  // It never arrives.
+  vi.mocked(api.startReadyProduction).mockImplementationOnce(async () => {
+    batch(['G6', 'G7'])
+    throw offline
+  })
+  expect(await press(32)).toBe('网络连接失败')
+  expect(await press(32)).toBe('5: 1')
+
+  waiting = ['A', 'B']
+  vi.mocked(api.startReadyProduction).mockRejectedValueOnce(offline)
+  expect(await press(32)).toBe('网络连接失败')
+  batch(['A', 'B'])
+  waiting = garments(7)
+  expect(await press(32)).toBe('7: 7')
+})
+
+test('a batch put together without an answer is told from one that was cancelled, and from a colleague’s', async () => {
+  waiting = ['A', 'B']
+  batch(['A', 'B'], 'CANCELLED')
+  waiting = ['A', 'B']
+  const create = creation(true)
+  const press = (batch_name = '') =>
+    create({ factory_id: 33, item_ids: [1, 2], batch_name, remark: '' }, new Set(['A', 'B'])).then(
+      ({ id }) => id,
+      ({ message }: Error) => message,
+    )
+  vi.mocked(api.createProductionBatch).mockRejectedValueOnce(offline)
+  expect(await press()).toBe('网络连接失败')
+  vi.mocked(api.createProductionBatch).mockImplementationOnce(async () => {
+    batch(['A', 'B'], 'READY')
+    batch(['C'], 'READY')
+    throw offline
+  })
+  expect(await press()).toBe(3)
+  vi.mocked(api.createProductionBatch).mockRejectedValueOnce(new ApiError('已加入其他批次', 409, undefined, 200))
+  expect(await press('加急')).toBe('已加入其他批次')
 })

@@ -4,16 +4,19 @@ import {
   createProductionBatch,
   getProductionBatch,
   getProductionBatches,
+  getProductionCandidates,
   type NewProductionBatch,
   type ProductionBatch,
   type ProductionStartResult,
   startProductionBatch,
   startReadyProduction,
 } from '../../api/production'
+import { findRow } from '../../common/allRows'
 import { actOrFind } from '../../common/carryOut'
 import { shareRun } from '../../common/shareRun'
 import { sureWrite } from '../../common/sureWrite'
 import { isRefusal } from '../../core/client'
+import { mostInBatch } from './production'
 
 // An answer that is late or lost says nothing: the stores' money may have moved. Each deed is looked for then.
 
@@ -69,8 +72,40 @@ export const cancel = ({ id }: ProductionBatch) =>
     async () => (await getProductionBatch(id)).status === 'CANCELLED' || undefined,
   )
 
-const newest = async (factory_id: number) =>
-  (await getProductionBatches({ factory_id, page: 1, limit: 1, status: '' })).data[0]
+const newestId = async (factory_id: number) =>
+  (await getProductionBatches({ factory_id, page: 1, limit: 1, status: '' })).data[0]?.id ?? 0
+
+/** What was there before a batch was made. */
+interface Before {
+  lastBatch: number
+  /** Of garments that waited. */
+  codes: ReadonlySet<string>
+}
+
+/** Colleagues make batches, too: the one that is meant holds so many of the garments that waited. */
+async function batchSince(
+  { lastBatch, codes }: Before,
+  factory_id: number,
+  count: number,
+  fits: (batch: ProductionBatch) => boolean,
+): Promise<ProductionBatch | undefined> {
+  const made: ProductionBatch[] = []
+  await findRow(
+    query => getProductionBatches({ ...query, factory_id, status: '' }),
+    batch => {
+      if (batch.id > lastBatch && batch.item_count >= count && fits(batch)) made.push(batch)
+      return batch.id <= lastBatch
+    },
+  )
+  for (const { id } of made) {
+    const batch = await getProductionBatch(id)
+    if (count && count <= (batch.items ?? []).filter(one => codes.has(one.factory_item_code)).length) return batch
+  }
+  return undefined
+}
+
+/** They may hold all that waited, and be no one-click start all the same. */
+const madeByHand = new Set<number>()
 
 const starters = new Map<number, ReturnType<typeof starterFor>>()
 
@@ -86,46 +121,61 @@ export function startReady(factoryId: number, mayLook: boolean): Promise<Product
  * known, by those who may read batches.
  */
 function starterFor(factoryId: number) {
-  /** The newest batch before a start of which nobody knows yet whether it was one. */
-  let before: number | undefined
+  /** Before a start of which nobody knows yet whether it was one. */
+  let doubt: Before | undefined
 
-  async function look(): Promise<ProductionStartResult | undefined> {
-    const last = await newest(factoryId)
-    if (!last || last.id === before || last.status !== 'PROCESSING') return undefined
-    return found(await getProductionBatch(last.id), last.item_count)
+  const waiting = async () => new Set((await getProductionCandidates(factoryId)).map(one => one.factory_item_code))
+
+  async function look(before: Before): Promise<ProductionStartResult | undefined> {
+    const count = Math.min(mostInBatch, before.codes.size)
+    const isStart = ({ id, status }: ProductionBatch) => status === 'PROCESSING' && !madeByHand.has(id)
+    const batch = await batchSince(before, factoryId, count, isStart)
+    return batch && found(batch, batch.item_count)
+  }
+
+  async function stillWait({ codes }: Before): Promise<boolean> {
+    const now = await waiting().catch(() => new Set())
+    return [...codes].every(code => now.has(code))
   }
 
   return shareRun(async (mayLook: boolean) => {
     if (!mayLook) return startReadyProduction(factoryId)
-    const begun = before === undefined ? undefined : await look()
-    before ??= (await newest(factoryId))?.id ?? 0
+    const begun = doubt && (await look(doubt))
+    if (begun) {
+      doubt = undefined
+      return begun
+    }
+    const before = { lastBatch: await newestId(factoryId), codes: await waiting() }
+    doubt = before
     try {
-      const started =
-        begun ??
-        (await actOrFind(
-          () => startReadyProduction(factoryId),
-          () => lookAgain(look),
-        ))
-      before = undefined
+      const started = await actOrFind(
+        () => startReadyProduction(factoryId),
+        () => lookAgain(() => look(before)),
+      )
+      doubt = undefined
       return started
     } catch (error) {
-      if (isRefusal(error)) before = undefined
+      if (isRefusal(error) || (await stillWait(before))) doubt = undefined
       throw error
     }
   })
 }
 
 /** For one dialog. A garment is in one batch at most, so its batch is known by its garments' codes. */
-export function creation() {
+export function creation(mayLook: boolean) {
   const write = sureWrite()
-  return (batch: NewProductionBatch, codes: ReadonlySet<string>): Promise<ProductionBatch> =>
-    write(
+  let lastBatch: number | undefined
+  return async (batch: NewProductionBatch, codes: ReadonlySet<string>): Promise<ProductionBatch> => {
+    if (mayLook) lastBatch ??= await newestId(batch.factory_id)
+    const isAsTyped = ({ item_count, batch_name, status }: ProductionBatch) =>
+      item_count === codes.size && (batch_name || '') === batch.batch_name && status !== 'CANCELLED'
+    const made = await write(
       () => createProductionBatch(batch),
-      async () => {
-        const last = await newest(batch.factory_id)
-        const made = last && (await getProductionBatch(last.id))
-        const isOurs = made?.items?.length === codes.size && made.items.every(one => codes.has(one.factory_item_code))
-        return isOurs ? made : undefined
-      },
+      async () =>
+        lastBatch === undefined ? undefined : batchSince({ lastBatch, codes }, batch.factory_id, codes.size, isAsTyped),
+      batch.remark,
     )
+    madeByHand.add(made.id)
+    return made
+  }
 }
