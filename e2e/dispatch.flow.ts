@@ -27,6 +27,18 @@ test('what is scanned leaves together and once, whatever becomes of the answers'
   await page.getByRole('button', { name: '重试' }).waitFor()
   await scan(page, second.codes[0]!)
   await page.getByText('本次已核验 1 件').first().waitFor()
+
+  // What can't leave any more hasn't therefore left.
+  const leave = page.getByRole('button', { name: /^确认 \d+ 件出厂$/ })
+  const yes = page.getByRole('dialog').getByRole('button', { name: '确认出厂' })
+  const scanner = page.getByRole('region', { name: '扫码出厂核验' })
+  second.bag.items[0]!.garment.factory_status = 'ABNORMAL'
+  await leave.click()
+  await yes.click()
+  await page.getByText(`衣物 ${second.items[0]!.item_code} 未完工或已出厂`).waitFor()
+  await scanner.getByText(second.items[0]!.item_code).waitFor()
+  second.bag.items[0]!.garment.factory_status = 'FACTORY_PROCESSING'
+
   await page.getByRole('button', { name: '切换加工单' }).click()
   await hasCursor(page.getByLabel('搜索待出厂加工单'))
   await scan(page, first.codes[0]!)
@@ -46,8 +58,6 @@ test('what is scanned leaves together and once, whatever becomes of the answers'
   await scan(page, first.codes[10]!)
   await order.getByText('本次已核验 10 件').waitFor()
 
-  const leave = page.getByRole('button', { name: /^确认 \d+ 件出厂$/ })
-  const yes = page.getByRole('dialog').getByRole('button', { name: '确认出厂' })
   await leave.click()
   await page.getByText(`确认加工单 ${first.bag.factory_order_no} 的 10 件衣物出厂？`).waitFor()
   await scan(page, first.codes[11]!)
@@ -57,7 +67,6 @@ test('what is scanned leaves together and once, whatever becomes of the answers'
   // What a colleague has sent meanwhile is named, and stands in the way of the others once.
   dispatch(backend.state, first.bag, first.bag.items.slice(2, 4), '罗建国')
   await yes.click()
-  const scanner = page.getByRole('region', { name: '扫码出厂核验' })
   for (const { item_code } of first.items.slice(2, 4)) await scanner.getByText(item_code).waitFor()
   await order.getByText('尚待核验 2 件').waitFor()
   backend.misbehave({ path: 'laundry/factory/order/*/out', how: { gateway: 504 } })

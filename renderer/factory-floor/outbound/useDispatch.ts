@@ -1,7 +1,8 @@
 import { ElMessage } from 'element-plus'
 import { computed, onScopeDispose, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import { confirmFactoryOutbound, getFactoryOutboundItems, type OutboundItem } from '../../api/outbound'
-import { actOrFind, carryOut } from '../../common/carryOut'
+import { allRows } from '../../common/allRows'
+import { actOrFind, byTheBooks, carryOut } from '../../common/carryOut'
 import { confirmed } from '../../common/confirmThen'
 import { garmentCode } from '../../common/garmentCode'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
@@ -136,7 +137,7 @@ export function useDispatch() {
       const leaving = order.value
       const { size } = list
       if (!leaving || list !== verified.value) return
-      const { factory_order_id, factory_order_no } = leaving
+      const { factory_order_no } = leaving
       const isSure = await confirmed({
         title: '确认出厂',
         text: `确认加工单 ${factory_order_no} 的 ${size} 件衣物出厂？确认后将生成回店交接单。`,
@@ -145,7 +146,7 @@ export function useDispatch() {
       })
       if (!isSure) return
       const isDone = await carryOut({
-        act: () => send(factory_order_id, list),
+        act: () => send(leaving, list),
         done: `${size} 件衣物已出厂，回店交接单已生成`,
         failure: '确认出厂失败，请检查衣物状态后重试',
       })
@@ -157,34 +158,40 @@ export function useDispatch() {
   }
 
   /**
-   * All leave or none. Who doesn't wait any more has left, whatever the answer was: all of them with this dispatch, some
-   * with an earlier one. Those would have every further one refused, so they leave the list.
+   * All leave or none, and a repetition is refused. Those that left earlier, or can't leave any more, would have every
+   * further one refused, so they leave the list.
    */
-  async function send(orderId: number, list: Verified): Promise<void> {
+  async function send({ factory_order_id }: OutboundItem, list: Verified): Promise<void> {
+    const factory_id = auth.currentFactoryId
     const codes = [...list.values()].map(({ qr_code }) => qr_code)
-    try {
-      await confirmFactoryOutbound(orderId, codes)
-    } catch (error) {
-      const stay = await waitingCodes(orderId).catch(() => new Set(codes))
-      const gone = [...list.values()].filter(({ qr_code }) => !stay.has(qr_code))
-      if (gone.length === list.size) return
-      for (const { factory_order_item_id, qr_code } of gone) {
-        list.delete(factory_order_item_id)
-        queue.add(qr_code, async () => notWaiting)
-      }
-      if (gone.length && list === verified.value) {
-        wanted.value = order.value
-        void work.load()
-        count()
-      }
-      throw error
+    const codesOf = async (mode: 'pending' | 'out') => {
+      const items = await allRows(page => getFactoryOutboundItems({ mode, factory_id, factory_order_id, ...page }))
+      return new Set(items.map(({ qr_code }) => qr_code))
     }
+    await byTheBooks<unknown>(
+      () => confirmFactoryOutbound(factory_order_id, codes),
+      async () => {
+        const stay = await codesOf('pending')
+        const gone = [...list.values()].filter(({ qr_code }) => !stay.has(qr_code))
+        if (gone.length === list.size) {
+          const out = await codesOf('out')
+          if (codes.every(code => out.has(code))) return true
+        }
+        if (gone.length) strike(gone, list)
+        return undefined
+      },
+    )
   }
 
-  async function waitingCodes(factory_order_id: number, page = 1): Promise<Set<string>> {
-    const { data, total } = await pending({ limit: mostAtOnce, page, factory_order_id })
-    const codes = data.map(({ qr_code }) => qr_code)
-    return new Set(page * mostAtOnce < total ? [...codes, ...(await waitingCodes(factory_order_id, page + 1))] : codes)
+  function strike(gone: readonly OutboundItem[], list: Verified): void {
+    for (const { factory_order_item_id, qr_code } of gone) {
+      list.delete(factory_order_item_id)
+      queue.add(qr_code, async () => notWaiting)
+    }
+    if (list !== verified.value) return
+    wanted.value = order.value
+    void work.load()
+    count()
   }
 
   const keyword = ref('')
