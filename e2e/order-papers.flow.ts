@@ -1,5 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest'
 import type { PrintConfig } from '../bridge/desktop-api'
+import { displaySlotCode } from '../bridge/slot-codes'
+import { places, slotCode } from '../dev/backend/conveyors/conveyors'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { openProgram } from './flow'
 import { openOrderDesk, press, scan } from './steps'
@@ -9,7 +11,7 @@ test('a garment whose placement got no answer has its tag once it is known to be
   const printer = await addVirtualPrinter(`desk-${process.pid}`)
   onTestFinished(() => printer.remove())
   const { page, backend } = await openProgram({ as: 'chain-owner' })
-  const order = addOrder(backend.state, { services: ['长袖衬衫', '枕套'], progress: 'paid' })
+  const order = addOrder(backend.state, { services: ['长袖衬衫', '枕套', '枕套'], progress: 'paid' })
   const codes = order.items.map(({ item_code }) => `L1:S102:${item_code}`)
   const role = {
     enabled: true,
@@ -27,10 +29,15 @@ test('a garment whose placement got no answer has its tag once it is known to be
     garmentTag: label,
   }
   const scope = { server: backend.address, siteId: 102, storeId: 21 }
-  await page.evaluate(([place, settings]) => window.desktop!.savePrintConfig(place, settings), [scope, config] as const)
+  const saveConfig = (settings: PrintConfig) =>
+    page.evaluate(([place, settings]) => window.desktop!.savePrintConfig(place, settings), [scope, settings] as const)
+  await saveConfig(config)
   await openOrderDesk(page)
 
-  // The first is done only after the program has looked: the second try changes nothing, and prints the tag.
+  const placed = page.getByRole('dialog', { name: '确认衣物存放' }).getByRole('definition')
+
+  // The first is done only after the program has looked: the second try changes nothing, tells where it hangs, and
+  // prints the tag.
   await press(page, '扫码上挂')
   backend.misbehave({ path: 'laundry/order/item/*/ready', how: 'lost-then-done' })
   await scan(page, codes[0]!)
@@ -38,8 +45,13 @@ test('a garment whose placement got no answer has its tag once it is known to be
   await page.keyboard.press('Control+Enter')
   await page.getByText('网络连接失败').waitFor()
   await backend.catchUp()
-  await page.keyboard.press('Control+Enter')
-  await page.getByText('已上挂并分配挂位').waitFor()
+  const { conveyor, slot } = places(backend.state).get(order.items[0]!.id)!
+  const place = `${conveyor.conveyor_name} · ${displaySlotCode(slotCode({ conveyor, slot }))}`
+  await page.getByRole('combobox', { name: '挂位' }).click()
+  await page.getByRole('option').nth(3).click()
+  await press(page, '上挂存放')
+  await page.getByText(`该衣物已经完成上挂，无需重复操作：${place}`).waitFor()
+  await placed.getByText(`已存放并可取 · ${place}`, { exact: true }).waitFor()
   expect((await printer.nextPaper()).codes).toEqual([codes[0]])
 
   // The second is lost for good on its way back, and found in the order.
@@ -49,6 +61,10 @@ test('a garment whose placement got no answer has its tag once it is known to be
   await page.keyboard.press('Control+Enter')
   await page.getByText('已放入普通待取区', { exact: true }).waitFor()
   expect((await printer.nextPaper()).codes).toEqual([codes[1]])
+  expect(await placed.getByText(/^已存放并可取/).allInnerTexts()).toEqual([
+    '已存放并可取 · 普通待取区',
+    `已存放并可取 · ${place}`,
+  ])
   await page.getByRole('dialog').getByRole('button', { name: '关闭', exact: true }).click()
 
   await page.getByRole('row', { name: order.order_no }).dblclick()
@@ -56,4 +72,13 @@ test('a garment whose placement got no answer has its tag once it is known to be
   await press(page, '确认打印')
   await page.getByText('打印任务已发送').waitFor()
   expect((await printer.nextPaper()).codes).toEqual(codes)
+  await page.keyboard.press('Escape')
+
+  // A printer that is unplugged or renamed prints no tag, and leaves nothing in the print log.
+  await saveConfig({ ...config, garmentTag: { ...label, deviceName: 'unplugged' } })
+  await press(page, '扫码上挂')
+  await scan(page, codes[2]!)
+  await page.getByRole('heading', { name: order.items[2]?.item_code }).waitFor()
+  await page.keyboard.press('Control+Enter')
+  await page.getByText('衣物已存放，但标签自动打印失败：系统未检测到已配置打印机，自动打印已跳过').waitFor()
 })

@@ -37,7 +37,7 @@ test.each([
 test('a garment gets its tag once, however late it is known to be ready', async () => {
   vi.mocked(markOrderItemReady).mockRejectedValueOnce(lost)
   theOrderIs(ready)
-  expect(await rackGarment(garment, place)).toMatchObject({ needsTag: true })
+  expect(await rackGarment(garment, place)).toMatchObject({ isNew: false, needsTag: true })
 
   // Done only after the order was read: the second try changes nothing.
   vi.mocked(markOrderItemReady).mockRejectedValueOnce(lost)
@@ -45,7 +45,15 @@ test('a garment gets its tag once, however late it is known to be ready', async 
   await expect(rackGarment(garment, place)).rejects.toBe(lost)
   vi.mocked(markOrderItemReady).mockResolvedValue({ storage_mode: 'CONVEYOR', item_changed: false })
   expect(await rackGarment(garment, place)).toMatchObject({ needsTag: true })
-  expect(await rackGarment(garment, place)).toMatchObject({ needsTag: false })
+  // A colleague's.
+  expect(await rackGarment(garment, place)).toMatchObject({ isNew: false, needsTag: false })
+
+  vi.mocked(markOrderItemReady).mockRejectedValueOnce(lost)
+  await expect(rackGarment(garment, place)).rejects.toBe(lost)
+  vi.mocked(markOrderItemReady).mockRejectedValue(refused)
+  theOrderIs(ready)
+  expect(await rackGarment(garment, place)).toMatchObject({ needsTag: true })
+  await expect(rackGarment(garment, place)).rejects.toBe(refused)
 })
 
 test('what was racked before a later portion failed stays done, and what got no answer still awaits its tags', async () => {

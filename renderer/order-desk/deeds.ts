@@ -14,12 +14,13 @@ import {
   type BatchResult,
   type CancelResult,
   type LaundryOrderDetail,
+  type LaundryOrderItem,
 } from '../api/orders'
 import { actOrFind, byTheBooks } from '../common/carryOut'
 import { errorText } from '../common/errorText'
 import { isRefusal } from '../core/client'
 import { useAuthStore } from '../core/useAuthStore'
-import { autoPrintGarmentTag } from '../printing/autoPrint'
+import { autoPrintGarmentTag, skipReasons } from '../printing/autoPrint'
 import { countResults, succeeded } from './batchResult'
 
 export const completeOrder = (id: number): Promise<unknown> =>
@@ -77,19 +78,30 @@ export const rackGarments = (itemIds: readonly number[], orderIds: readonly numb
 /** Garments of which nobody knows yet whether they are ready. Their tags are printed as soon as they are known to be. */
 const unanswered = new Set<number>()
 
-/** Puts one garment where it will be collected. */
-export async function rackGarment({ item_id, order_id }: GarmentScanResult, placement: ReadyPlacement) {
+/** As its order has it. */
+export const readGarment = async ({ item_id, order_id }: GarmentScanResult): Promise<LaundryOrderItem | undefined> =>
+  (await getOrderDetail(order_id)).items.find(({ id }) => id === item_id)
+
+/**
+ * Puts one garment where it will be collected. `isNew` is false when it has its place from before: from a try without an
+ * answer, which `needsTag` tells, or from a colleague.
+ */
+export async function rackGarment(garment: GarmentScanResult, placement: ReadyPlacement) {
+  const { item_id } = garment
+  // After such a try even a refusal may be about what that one did.
+  const act = unanswered.has(item_id) ? byTheBooks : actOrFind
   try {
-    const { storage_mode, item_changed } = await actOrFind(
+    const { storage_mode, item_changed } = await act(
       () => markOrderItemReady(item_id, placement),
       async () => {
-        const item = (await getOrderDetail(order_id)).items.find(({ id }) => id === item_id)
+        const item = await readGarment(garment)
         if (item?.item_status !== 'READY') return undefined
-        return { storage_mode: item.conveyor_slot_code ? 'CONVEYOR' : '', item_changed: true }
+        unanswered.add(item_id)
+        return { storage_mode: item.conveyor_slot_code ? 'CONVEYOR' : '', item_changed: false }
       },
     )
-    const needsTag = awaitsTag(item_id) || Number(item_changed) > 0
-    return { storage_mode, needsTag }
+    const isNew = Number(item_changed) > 0
+    return { storage_mode, isNew, needsTag: awaitsTag(item_id) || isNew }
   } catch (error) {
     if (!isRefusal(error)) unanswered.add(item_id)
     throw error
@@ -117,10 +129,13 @@ export async function rackAll(order: LaundryOrderDetail, itemIds: readonly numbe
   return { results }
 }
 
+export const printerIsGone = '系统未检测到已配置打印机，自动打印已跳过'
+
 /** Prints the garment's tag, where the store's printer is set to do so. Answers with what went wrong. */
 export async function printTag(itemId: number, storeId: number): Promise<string> {
   try {
     const { attempted, success, message } = await autoPrintGarmentTag(itemId, useAuthStore().siteId, storeId)
+    if (message === skipReasons.notInstalled) return printerIsGone
     return attempted && !success ? message || '打印失败' : ''
   } catch (error) {
     return errorText(error, '打印失败')

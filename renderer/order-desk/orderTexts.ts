@@ -1,3 +1,4 @@
+import { displaySlotCode } from '../../bridge/slot-codes'
 import type { LaundryOrder, LaundryOrderItem, PayType } from '../api/orders'
 import { payTypeNames } from '../common/payTypeNames'
 import { FACTORY_STATUS_LABELS, statusLabel } from '../common/statusNames'
@@ -36,6 +37,10 @@ export const itemProcessBadge = ({ process_mode }: LaundryOrderItem) =>
   process_mode === 'FACTORY' ? '工厂代洗' : process_mode === 'LOCAL' ? '本店洗' : ''
 
 export const garmentCode = ({ item_code, id }: Pick<LaundryOrderItem, 'item_code' | 'id'>) => item_code || `衣物 #${id}`
+
+/** Empty: it hangs on no line. */
+export const slotText = ({ conveyor_name, conveyor_slot_code }: LaundryOrderItem) =>
+  conveyor_slot_code && `${conveyor_name || '输送线'} · ${displaySlotCode(conveyor_slot_code)}`
 
 /** A card pays by itself; the other ways are named without "支付". */
 export const payTypeName = (type: PayType) => (type === 'MARKETING_PREPAID' ? '卡项' : (payTypeNames[type] ?? '其他'))

@@ -9,7 +9,7 @@ import { moneyCents } from '../../common/money'
 import { remind } from '../../common/remind'
 import { awaitPrint } from '../../printing/awaitPrint'
 import { countResults, showBatchResult, succeeded } from '../batchResult'
-import { cancelOrder, completeOrder, printTag, rackAll } from '../deeds'
+import { cancelOrder, completeOrder, printerIsGone, printTag, rackAll } from '../deeds'
 import { detailRackCandidates } from '../orderRules'
 import type { OrderDesk } from '../useOrderDesk'
 
@@ -133,7 +133,7 @@ async function tellRacked(
     for (const { id } of results.filter(succeeded)) {
       const reason = await printTag(id, store_id)
       if (reason) untagged.push(labels.get(id) ?? String(id))
-      if (reason === unansweredPrint) hint = `。${reason}`
+      if (reason === unansweredPrint || reason === printerIsGone) hint = `。${reason}`
     }
     return untagged.length ? `上挂已完成，但以下衣物标签打印失败：${untagged.join('、')}${hint}` : ''
   }

@@ -1,14 +1,17 @@
 import { ElMessage } from 'element-plus'
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { displaySlotCode } from '../../../bridge/slot-codes'
 import { getConveyorSlots } from '../../api/conveyors'
 import { resolveGarmentQr, type GarmentScanResult, type ReadyPlacement } from '../../api/garments'
+import type { LaundryOrderItem } from '../../api/orders'
 import { carryOut } from '../../common/carryOut'
 import { errorText } from '../../common/errorText'
 import { remind } from '../../common/remind'
 import { useLatest } from '../../common/useLatest'
 import { useAuthStore } from '../../core/useAuthStore'
 import { awaitPrint } from '../../printing/awaitPrint'
-import { awaitsTag, printTag, rackGarment } from '../deeds'
+import { awaitsTag, printTag, rackGarment, readGarment } from '../deeds'
+import { slotText } from '../orderTexts'
 import type { OrderDesk } from '../useOrderDesk'
 
 /** Why a scanned garment can't be put aside; its own state comes first. READY isn't a complaint: it was done before. */
@@ -22,12 +25,16 @@ export function rackingObstacle(garment: GarmentScanResult, currentStoreId: numb
     : ''
 }
 
+const wasStored = '该衣物已经完成上挂，无需重复操作'
+const placeText = (item: LaundryOrderItem) => slotText(item) || '普通待取区'
+
 /** One garment after the other is put where its customer will collect it; or just the one that is given. */
 export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
   const auth = useAuthStore()
   const code = ref('')
   const garment = shallowRef<GarmentScanResult | null>(null)
-  const last = shallowRef<GarmentScanResult | null>(null)
+  /** What has its place, the newest first. */
+  const stored = ref<{ garment: GarmentScanResult; place: string }[]>([])
   const saving = ref(false)
 
   const form = reactive({
@@ -59,8 +66,8 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
     if (obstacle) {
       ElMessage.warning(obstacle)
     } else if (found.item_status === 'READY') {
-      last.value = found
-      ElMessage.info('该衣物已经完成上挂，无需重复操作')
+      void store(found)
+      ElMessage.info(wasStored)
       if (awaitsTag(found.item_id)) void tag(found)
     } else {
       place(found)
@@ -108,6 +115,26 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
     return { remark: '已放入普通待取区' }
   }
 
+  /** Asked of the garment in the order. Without a chosen slot any of the line's will do. */
+  function chosenPlace(): (item: LaundryOrderItem) => boolean {
+    if (!needsSlot.value) return item => !item.conveyor_slot_code
+    const line = lines.value.find(({ id }) => Number(id) === form.conveyorId)?.conveyor_name
+    const slot = displaySlotCode(slots.value.find(({ id }) => id === form.slotId)?.slot_code)
+    return item =>
+      !!item.conveyor_slot_code &&
+      item.conveyor_name === line &&
+      (!slot || displaySlotCode(item.conveyor_slot_code) === slot)
+  }
+
+  /** Shows it at once, and its place when the order has told it. */
+  async function store(placed: GarmentScanResult): Promise<LaundryOrderItem | undefined> {
+    const entry = reactive({ garment: placed, place: '' })
+    stored.value = [entry, ...stored.value.filter(({ garment }) => garment.item_id !== placed.item_id)]
+    const item = await readGarment(placed).catch(() => undefined)
+    if (item) entry.place = placeText(item)
+    return item
+  }
+
   async function confirm(): Promise<void> {
     const placed = garment.value
     if (!placed || saving.value || resolving.value) return
@@ -118,11 +145,16 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
     }
     await carryOut({
       async act() {
-        const { storage_mode, needsTag } = await rackGarment(placed, placement())
-        last.value = placed
+        const isChosen = chosenPlace()
+        const { storage_mode, isNew, needsTag } = await rackGarment(placed, placement())
         garment.value = null
-        ElMessage.success(storage_mode === 'CONVEYOR' ? '已上挂并分配挂位' : '已放入普通待取区')
-        if (needsTag) await tag(placed)
+        const printed = needsTag && tag(placed)
+        const reading = store(placed)
+        const item = isNew ? undefined : await reading
+        if (item && !isChosen(item)) remind(`${wasStored}：${placeText(item)}`)
+        else if (!isNew && !needsTag) ElMessage.info(wasStored)
+        else ElMessage.success(storage_mode === 'CONVEYOR' ? '已上挂并分配挂位' : '已放入普通待取区')
+        await printed
       },
       failure: '确认存放失败',
       busy: saving,
@@ -142,7 +174,7 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
   return reactive({
     code,
     garment,
-    last,
+    stored,
     busy: computed(() => saving.value || resolving.value),
     lines,
     needsSlot,
