@@ -11,6 +11,7 @@ import {
 } from '../api/stock'
 import { findRow } from '../common/allRows'
 import { actOrFind } from '../common/carryOut'
+import { recordWriter } from '../common/recordWriter'
 import { sureWrite } from '../common/sureWrite'
 import { flatCategories } from './stockRules'
 
@@ -34,42 +35,19 @@ const findByCode = (storeId: number, code: string) =>
     item => item.item_code === code,
   )
 
-/** Money and quantities read alike with more or fewer decimals. */
-const isAsTyped = (item: StockItemInput, typed: Partial<StockItemInput>) =>
-  Object.entries(typed).every(([field, value]) => {
-    const kept = item[field as keyof StockItemInput]
-    const isAmount = field === 'default_warning_qty' || field === 'reference_cost'
-    return isAmount && kept !== null && value !== null ? Number(kept) === Number(value) : kept === value
-  })
-
-/** For one dialog. When no answer comes, the item is looked for: what is there as typed was saved. */
-export function itemMaker(storeId: number) {
-  const write = sureWrite()
-  return (input: StockItemInput) =>
-    write(
-      () => createWarehouseItem(input),
-      async () => {
-        const found = await findByCode(storeId, input.item_code)
-        return found && isAsTyped(inputOf(found), input) ? found.id : undefined
-      },
-    )
-}
-
-/** Lays the change over the item as it is now: another store may have edited the rest since the list was read. */
-export async function changeItem(storeId: number, item: StockBalance, change: Partial<StockItemInput>): Promise<void> {
-  const known = await findByCode(storeId, item.item_code)
-  // An edit without an answer may have changed the code already.
-  const present = known ?? (change.item_code ? await findByCode(storeId, change.item_code) : undefined)
-  if (present?.id !== item.id) throw new Error('该商品已在别处修改或删除，请刷新后重试')
-  const input = { ...inputOf(present), ...change }
-  await actOrFind<unknown>(
-    () => updateWarehouseItem(item.id, input),
-    async () => {
-      const found = await findByCode(storeId, input.item_code)
-      return (found?.id === item.id && isAsTyped(inputOf(found), change)) || undefined
+/** For one dialog or deed; null: a new item. */
+export const itemWriter = (storeId: number, item: StockBalance | null) =>
+  recordWriter<StockItemInput>(item?.id ?? 0, item ? inputOf(item) : {}, {
+    read: async typed => {
+      const known = item && (await findByCode(storeId, item.item_code))
+      // An edit without an answer may have changed the code already.
+      const present = known ?? (await findByCode(storeId, typed.item_code))
+      if (item && present?.id !== item.id) throw new Error('该商品已在别处修改或删除，请刷新后重试')
+      return new Map(present && [[present.id, inputOf(present)]])
     },
-  )
-}
+    add: createWarehouseItem,
+    edit: updateWarehouseItem,
+  })
 
 export const removeItem = (storeId: number, { id, item_code }: StockBalance) =>
   actOrFind<unknown>(

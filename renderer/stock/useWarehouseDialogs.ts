@@ -5,7 +5,7 @@ import { confirmThen } from '../common/confirmThen'
 import { useAuthStore } from '../core/useAuthStore'
 import { useBooking, type Booking } from './documents/useBooking'
 import { isInUse, type RowDeeds } from './list/rowDeeds'
-import { changeItem, removeItem } from './stockItems'
+import { inputOf, itemWriter, removeItem } from './stockItems'
 import type { Warehouse } from './useWarehouse'
 
 /** Which dialog is open, and for which item; and the deeds that need none. */
@@ -30,7 +30,7 @@ export function useWarehouseDialogs(warehouse: Warehouse) {
   function toggle(item: StockBalance): void {
     const status = isInUse(item) ? 0 : 1
     void carryOut({
-      act: () => changeItem(auth.currentStoreId, item, { status }),
+      act: () => itemWriter(auth.currentStoreId, item)({ ...inputOf(item), status }),
       done: '商品状态已更新',
       failure: '商品状态更新失败',
       busy,

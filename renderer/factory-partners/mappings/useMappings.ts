@@ -30,7 +30,7 @@ export function useMappings({ partner_id, status }: FactoryCustomerStore) {
 
   const edited = shallowRef<{ mapping?: FactoryServiceMapping } | null>(null)
 
-  const reload = () => Promise.all([list.refresh(), options.load()])
+  const reload = () => Promise.all([list.refresh('服务映射列表未能更新，显示的可能是旧内容'), options.load()])
 
   /** For the form of the given one, or of a new one. */
   const writer = (mapping?: FactoryServiceMapping) =>

@@ -42,6 +42,8 @@ export function usePricePlans(factoryId: () => number) {
     return list.search()
   }
 
+  const reload = () => list.refresh('价格方案列表未能更新，显示的可能是旧内容')
+
   const remove = ({ id, plan_name }: FactoryPricePlan) =>
     confirmThen({
       title: '删除价格方案',
@@ -50,7 +52,7 @@ export function usePricePlans(factoryId: () => number) {
       act: () => deleteFactoryPricePlan(id),
       done: '价格方案已删除',
       failure,
-      reload: () => list.refresh(),
+      reload,
     })
 
   return reactive({
@@ -64,8 +66,9 @@ export function usePricePlans(factoryId: () => number) {
     mayAdd: computed(() => !!factory.value),
     hasNoServices: computed(() => options.data?.service_items.length === 0),
     resetSearch,
+    reload,
     /** What was made stands on the first page. */
-    saved: (isNew: boolean) => (isNew ? list.load(1) : list.refresh()),
+    saved: (isNew: boolean) => (isNew ? list.load(1) : reload()),
     remove,
   })
 }

@@ -61,6 +61,9 @@ export function useActivities(
   const auth = useAuthStore()
   const list = useLoaded(readActivities, '营销活动加载失败')
 
+  /** After a write. */
+  const reload = () => list.reload('活动列表未能更新，显示的可能是旧状态，请勿重复操作')
+
   const cards = computed(() => (list.data ?? []).map(activity => activityToCard(activity, typeNames())))
   const filtered = computed(() =>
     cards.value.filter(
@@ -82,7 +85,7 @@ export function useActivities(
       act: () =>
         untilSaved()
           .then(() => carryOutAction(id, action))
-          .finally(() => void list.reload()),
+          .finally(() => void reload()),
       done: `活动已${label}`,
       failure: `活动${label}失败`,
     })
@@ -92,8 +95,8 @@ export function useActivities(
     list,
     filtered,
     act,
-    /** After a write. Else `load`, which leaves a running one alone. */
-    reload: list.reload,
+    reload,
+    /** Leaves one that runs alone. */
     load: () => (auth.isAuthenticated && !list.loading ? list.reload() : undefined),
   })
 }

@@ -77,7 +77,7 @@ export function usePromotion(filters: { promotion: string }) {
     qrOfLink,
     copyCode: () => copy(code.value, '推广码'),
     copyLink: () => copy(link.value, '推广链接'),
-    load: () => (auth.isAuthenticated ? overview.reload() : undefined),
+    load: (warning?: string) => (auth.isAuthenticated ? overview.reload(warning) : undefined),
   })
 }
 

@@ -43,8 +43,9 @@ async function askRequest(action: SettlementAction, available: string): Promise<
 const busy = ref(false)
 
 export function useWithdrawal(promotion: Promotion) {
+  const reload = () => promotion.load('收益未能更新，显示的可提现金额可能已经申请，请勿重复申请')
   // Of one that was begun before: what it did is read when it ends.
-  if (busy.value) watch(busy, () => promotion.load(), { once: true })
+  if (busy.value) watch(busy, reload, { once: true })
 
   async function showSettlementAction(action: SettlementAction): Promise<void> {
     if (!promotion.promoter) return void ElMessage.warning({ message: noPromoter, grouping: true })
@@ -56,10 +57,10 @@ export function useWithdrawal(promotion: Promotion) {
       act: () => applyPromoterWithdraw(request).catch(mayBeIn),
       done: '提现申请已提交',
       failure: '提现申请失败',
-      reload: promotion.load,
+      reload,
     })
     // A refusal, too, tells that there is less to withdraw than is shown.
-    if (!isIn) await promotion.load()
+    if (!isIn) await reload()
   }
   return { busy, showSettlementAction }
 }

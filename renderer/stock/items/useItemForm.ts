@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import type { StockBalance, StockCategory, StockItemInput } from '../../api/stock'
 import { carryOut } from '../../common/carryOut'
-import { changeItem, inputOf, itemMaker } from '../stockItems'
+import { inputOf, itemWriter } from '../stockItems'
 import { decimalValid } from '../stockRules'
 
 export function useItemForm(
@@ -39,12 +39,11 @@ export function useItemForm(
     return field ? { field, text: '请填写完整商品信息和有效的数量、金额' } : undefined
   }
 
-  const addItem = itemMaker(storeId)
+  const write = itemWriter(storeId, item)
   function save(): Promise<boolean> {
     const typed: StockItemInput = { ...form, reference_cost: form.reference_cost || null }
-    const edited = Object.entries(typed).filter(([field, value]) => value !== opened[field as keyof StockItemInput])
-    return carryOut<unknown>({
-      act: () => (item ? changeItem(storeId, item, Object.fromEntries(edited)) : addItem(typed)),
+    return carryOut({
+      act: () => write(typed),
       done: '商品已保存',
       failure: '商品保存失败',
       reload: changed,
