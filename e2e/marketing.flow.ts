@@ -156,6 +156,11 @@ test('a text pasted from a web page is saved with its pictures and without its s
   await press(page, '图片上传与图库')
   await press(page, '粘贴的图片')
   await press(page, '全屏编辑')
+  // The next picture comes beside the one that was just placed.
+  await page.frameLocator('.rich-text iframe').locator('img').click()
+  await press(page, '图·左')
+  await press(page, '图片上传与图库')
+  await press(page, '粘贴的图片')
   backend.misbehave({ method: 'POST', path: 'laundry/marketing_activity', how: 'lost-then-done' })
   await save(page)
   await page.getByText('活动草稿可能已创建').waitFor()
@@ -163,7 +168,9 @@ test('a text pasted from a web page is saved with its pictures and without its s
   await save(page)
   await card(page, '双份草稿').waitFor()
   const draft = state.activities.at(-1)!
-  expect(draft.content).toMatch(/^<p>凭会员码<\/p><p>&lt;i&gt;到店&lt;\/i&gt;<img src="http:[^"]+"><\/p>$/)
+  expect(draft.content).toMatch(
+    /^<p>凭会员码<\/p><p>&lt;i&gt;到店&lt;\/i&gt;<img src="http:[^"]+" style="float: left;?"><img src="http:[^"]+"><\/p>$/,
+  )
   expect(drafts()).toBe(1)
 
   // Nor does the source view let anything through to customers' phones that acts there; how the text looks is left alone.
@@ -220,6 +227,12 @@ test('the earnings are applied for once, also when no answer comes', async () =>
   expect(await page.getByRole('button', { name: '转入服务账户' }).isDisabled()).toBe(true)
   letGo()
   await page.getByText('¥ 900.00').first().waitFor()
+
+  // Applied for, but the old amount stays on the screen.
+  backend.misbehave({ path: 'laundry/promoter/overview', how: '500-envelope' })
+  await transfer('50')
+  await page.getByText('显示的可提现金额可能已经申请').waitFor()
+  expect(promoter.available_amount).toBe('850.00')
 
   await press(page, '生成推广海报')
   const [poster] = await Promise.all([page.waitForEvent('download'), press(page, '保存海报')])

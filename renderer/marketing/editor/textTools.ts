@@ -82,7 +82,10 @@ const placement = (name: string, text: string, tooltip: string, style: Partial<C
   tool(name, text, tooltip, editor => {
     const none = { float: '', display: '', marginLeft: '', marginRight: '' }
     const picture = chosenPicture(editor)
-    if (picture) Object.assign(picture.style, none, style)
+    if (!picture) return
+    Object.assign(picture.style, none, style)
+    // While it is chosen, whatever is inserted next takes its place.
+    editor.s.setCursorAfter(picture)
   })
 
 /** Gives the picture a line of its own, between the words before and after it. */

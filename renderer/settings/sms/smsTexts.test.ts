@@ -7,6 +7,7 @@ const account: SmsAccount = { month_accepted: 3, month_failed: 0, pending_count:
 test.each([
   ['nothing known', undefined, ['—', undefined], ['—', undefined], ['—', '次']],
   ['no subscription', account, ['未开通', undefined], ['未开通', undefined], ['3', '次']],
+  ['none in a list', { ...account, subscription: [] }, ['未开通', undefined], ['未开通', undefined], ['3', '次']],
   ['counted later', { ...account, subscription: {} }, ['待启用', undefined], ['未开通', undefined], ['3', '次']],
   [
     'in use',

@@ -3,9 +3,9 @@ import { dateTime } from '../../common/time'
 
 type Figure = { value: string; unit?: string }
 
-/** Bought, but what is sent isn't counted yet. */
-export const isBillingPending = (account: SmsAccount | undefined) =>
-  Boolean(account?.subscription) && account?.billing_enabled !== true
+/** Bought, but what is sent isn't counted yet. A site that has bought nothing may have an empty list of it. */
+export const isBillingPending = ({ subscription, billing_enabled }: Partial<SmsAccount> = {}) =>
+  Boolean(Array.isArray(subscription) ? subscription.length : subscription) && billing_enabled !== true
 
 /** The figures as they stand on the screen; "—" for all of them while nothing is known. */
 export function smsFigures(account: SmsAccount | undefined) {
