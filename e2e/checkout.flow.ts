@@ -29,7 +29,7 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await page.waitForTimeout(reading)
   await type(page, 'fengyi')
   await page.keyboard.press('Enter')
-  await scan(page, 'L1:VF7LDX:LI8X4K2M9P7Q')
+  await scan(page, '4711')
   await page.waitForTimeout(reading)
   // Nor does an Enter that is for the question whether to leave.
   await page.evaluate(() => history.back())

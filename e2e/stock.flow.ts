@@ -52,6 +52,16 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
   }
   expect(['柔顺剂', '裤夹', '彩漂粉'].map(name => there(name))).toEqual(before.map(quantity => quantity + 12.5))
 
+  // What was counted takes the place of what the books say.
+  await open('库存调整').click()
+  await hasCursor(page.getByPlaceholder('选择商品'))
+  await scan(page, item('中性洗涤剂').barcode)
+  await hasCursor(page.getByPlaceholder('最多三位小数'))
+  await type(page, '18')
+  await page.keyboard.press('Enter')
+  await message('库存调整完成').waitFor()
+  expect(there('中性洗涤剂')).toBe(18)
+
   // More than is there: refused, corrected, booked.
   await open('出库').click()
   await page.keyboard.type('柔顺')

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { installPostponed, type DesktopApi, type UpdateProgress } from '../../../bridge/desktop-api'
 import { formatBytes } from './formatBytes'
 
@@ -77,6 +77,30 @@ test('a dismissed release keeps quiet at start, but not when asked for, forced, 
   expect(await Promise.all([next.checkForPosUpdate(true), next.checkForPosUpdate(false)])).toEqual([true, true])
   expect(next.state.dialogVisible).toBe(true)
   expect(checkPosUpdate).toHaveBeenCalledTimes(7)
+})
+
+test('unasked, it waits for a pause in what is typed', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  checkPosUpdate.mockResolvedValue(found())
+  const { initializePosUpdater, showPosUpdateDialog, postponePosUpdate, state } = await openPage()
+  const type = () => dispatchEvent(new KeyboardEvent('keydown', { key: 'a' }))
+  type()
+  await initializePosUpdater()
+  await vi.advanceTimersByTimeAsync(1500)
+  type()
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(state.dialogVisible).toBe(false)
+  await vi.advanceTimersByTimeAsync(600)
+  expect(state.dialogVisible).toBe(true)
+
+  // Whoever has seen it meanwhile isn't told again.
+  type()
+  await initializePosUpdater()
+  showPosUpdateDialog()
+  postponePosUpdate()
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(state.dialogVisible).toBe(false)
 })
 
 test('downloads, installs, and installs again after waiting for photos', async () => {
