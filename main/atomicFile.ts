@@ -1,4 +1,4 @@
-import { mkdir, open, rename, rm } from 'node:fs/promises'
+import { mkdir, open, readFile, rename, rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 
@@ -20,7 +20,7 @@ export async function writeFileAtomically(
     } finally {
       await file.close()
     }
-    await renameWhenFree(temporary, path)
+    await whenFree(() => rename(temporary, path))
   } catch (error) {
     await rm(temporary, { force: true }).catch(() => {})
     throw error
@@ -28,13 +28,15 @@ export async function writeFileAtomically(
   await flushFolder(dirname(path))
 }
 
+export const readWhenFree = (path: string): Promise<Buffer> => whenFree(() => readFile(path))
+
 const heldByOthers = ['EPERM', 'EACCES', 'EBUSY']
 
-/** On Windows a virus scanner may hold a fresh file for a moment: that is waited out, for a second or so. */
-async function renameWhenFree(from: string, to: string): Promise<void> {
+/** On Windows a virus scanner may hold a file for a moment: that is waited out, for a second or so. */
+async function whenFree<Result>(act: () => Promise<Result>): Promise<Result> {
   for (let pause = 10; ; pause *= 2) {
     try {
-      return await rename(from, to)
+      return await act()
     } catch (error) {
       if (pause > 640 || !heldByOthers.includes(String((error as NodeJS.ErrnoException).code))) throw error
       await sleep(pause)

@@ -1,9 +1,9 @@
 import { app, safeStorage } from 'electron'
-import { readFile, rm } from 'node:fs/promises'
+import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { RememberedLogin } from '../bridge/desktop-api'
 import { serverAddress } from '../bridge/serverAddress'
-import { writeFileAtomically } from './atomicFile'
+import { readWhenFree, writeFileAtomically } from './atomicFile'
 import { isObject } from './isObject'
 import { unlessMissing } from './unlessMissing'
 
@@ -13,7 +13,7 @@ const credentialsPath = () => join(app.getPath('userData'), 'remembered-login.bi
 export async function readRememberedLogin(server: unknown): Promise<RememberedLogin | null> {
   const scope = serverScope(server)
   try {
-    const block = await readFile(credentialsPath()).catch(unlessMissing)
+    const block = await readWhenFree(credentialsPath()).catch(unlessMissing)
     if (!block) return null
     await requireEncryption()
     const { result } = await safeStorage.decryptStringAsync(block)

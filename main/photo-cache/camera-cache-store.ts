@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
-import { lstat, mkdir, readdir, readFile, realpath, rm, rmdir, statfs, writeFile } from 'node:fs/promises'
+import { lstat, mkdir, readdir, realpath, rm, rmdir, statfs, writeFile } from 'node:fs/promises'
 import { basename, dirname, join, resolve, sep } from 'node:path'
 import type { CameraCacheInfo, CameraPhotoTask, CameraPhotoTaskStatus } from '../../bridge/desktop-api'
 import { isOnlyHere } from '../../bridge/photo-tasks'
-import { writeFileAtomically } from '../atomicFile'
+import { readWhenFree, writeFileAtomically } from '../atomicFile'
 import { serialQueue } from '../serialQueue'
 import { unlessMissing } from '../unlessMissing'
 import { parsePhotoPath, photoPath } from './photo-path'
@@ -70,7 +70,7 @@ export class CameraCacheStore {
   }
 
   private async readStore(): Promise<Tasks> {
-    const content = await readFile(this.taskPath).catch(unlessMissing)
+    const content = await readWhenFree(this.taskPath).catch(unlessMissing)
     if (content === undefined) {
       await this.writeStore([])
       return []
@@ -190,7 +190,7 @@ export class CameraCacheStore {
     return this.enqueue(async () => {
       const task = findTask(await this.recoverStore(), owner, id)
       if (task.status === 'completed') throw new Error('本地照片已经清理')
-      return readFile(await this.safePhotoPath(task.relative_path))
+      return readWhenFree(await this.safePhotoPath(task.relative_path))
     })
   }
 

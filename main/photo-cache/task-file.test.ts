@@ -85,3 +85,13 @@ test('what is taken over from the last time makes no difference', () => {
     expect(last.content.toString()).toBe(JSON.stringify({ version: 2, tasks }, null, 2))
   }
 })
+
+test.each([
+  ['line ends', (text: string) => text.replaceAll('\n', '\r\n')],
+  ['indentation', (text: string) => JSON.stringify(JSON.parse(text))],
+])('a file that an editor has saved with other %s loses nothing by the next write', (_, edited) => {
+  const tasks = [task, { ...task, photo_id: other }]
+  const content = Buffer.from(edited(formatTaskFile(tasks).content.toString()))
+  const next: Tasks = [task, { ...task, photo_id: other, status: 'authorizing' }]
+  expect(JSON.parse(formatTaskFile(next, { content, tasks }).content.toString())).toEqual({ version: 2, tasks: next })
+})

@@ -25,6 +25,8 @@ export function formatTaskFile(tasks: Tasks, last?: FormattedTasks): FormattedTa
   const from = firstChange - 1
   if (!last || from < 0) return { content: toBytes(tasks), tasks }
   const start = last.content.lastIndexOf(`{\n      "photo_id": "${tasks[from]?.photo_id}"`)
+  // Whoever has looked into the file with an editor may have saved it with other line ends or indentation.
+  if (start < 0) return { content: toBytes(tasks), tasks }
   const rest = toBytes(tasks.slice(from))
   return { content: Buffer.concat([last.content.subarray(0, start), rest.subarray(rest.indexOf('{', 1))]), tasks }
 }

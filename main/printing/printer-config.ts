@@ -1,9 +1,9 @@
 import { app, type WebContents } from 'electron'
-import { copyFile, readFile } from 'node:fs/promises'
+import { copyFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { defaultPrintConfig } from '../../bridge/default-print-config'
 import type { PrintConfig, SystemPrinter } from '../../bridge/desktop-api'
-import { writeFileAtomically } from '../atomicFile'
+import { readWhenFree, writeFileAtomically } from '../atomicFile'
 import { isObject } from '../isObject'
 import { serialQueue } from '../serialQueue'
 import { unlessMissing } from '../unlessMissing'
@@ -49,13 +49,13 @@ export async function savePrintConfig(scope: unknown, config: unknown): Promise<
 
 /** Every store's settings by scope key; none when the file's content is damaged. */
 async function readScopes(): Promise<Record<string, unknown> | null> {
-  const reading = readFile(configPath(), 'utf8').catch(unlessMissing)
-  const text = await reading.catch(error => {
+  const reading = readWhenFree(configPath()).catch(unlessMissing)
+  const content = await reading.catch(error => {
     throw new Error(damagedMessage, { cause: error })
   })
-  if (text === undefined) return {}
+  if (!content) return {}
   try {
-    const store: unknown = JSON.parse(text)
+    const store: unknown = JSON.parse(content.toString())
     return isObject(store) && store.version === 1 && isObject(store.scopes) ? store.scopes : null
   } catch {
     return null

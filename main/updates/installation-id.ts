@@ -1,8 +1,7 @@
 import { app } from 'electron'
 import { randomUUID } from 'node:crypto'
-import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { writeFileAtomically } from '../atomicFile'
+import { readWhenFree, writeFileAtomically } from '../atomicFile'
 import { unlessMissing } from '../unlessMissing'
 
 const installationIdPattern = /^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i
@@ -20,7 +19,7 @@ export function getInstallationId(): Promise<string> {
 
 async function readInstallationId(): Promise<string> {
   const path = join(app.getPath('userData'), 'pos-installation-id')
-  const saved = (await readFile(path, 'utf8').catch(unlessMissing))?.trim()
+  const saved = (await readWhenFree(path).catch(unlessMissing))?.toString().trim()
   return saved && installationIdPattern.test(saved) ? saved : createInstallationId(path)
 }
 
