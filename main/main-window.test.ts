@@ -10,6 +10,7 @@ vi.mock('electron', () => ({
   dialog: { showMessageBox: (_window: unknown, options: unknown) => answers.box(options) },
   BrowserWindow: class extends EventEmitter {
     webContents = Object.assign(new EventEmitter(), {
+      session: new EventEmitter(),
       setWindowOpenHandler: () => {},
       executeJavaScript: async () => answers.lost(),
     })

@@ -1,6 +1,7 @@
 import { app, BrowserWindow, screen } from 'electron'
 import { join } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
+import { offerEditMenu } from './edit-menu'
 import { failureText } from './failureText'
 import { interfaceAddress, mayNavigate } from './interface-page'
 import { limitPermissions } from './page-permissions'
@@ -57,6 +58,9 @@ export function createMainWindow(): void {
     allowWindowClose = false
   })
   limitPermissions(window.webContents)
+  offerEditMenu(window)
+  // Electron would put the page's inner address there.
+  window.webContents.session.on('will-download', (_event, file) => file.setSaveDialogOptions({ title: '保存文件' }))
   const home = interfaceAddress()
   lockPage(window, home)
   openPage(window, home)
@@ -93,9 +97,11 @@ function lockPage(window: BrowserWindow, home: string): void {
   window.webContents.on('will-navigate', event => {
     if (!mayNavigate(event.url, home)) event.preventDefault()
   })
-  window.webContents.on('before-input-event', (event, { key, control, shift }) => {
+  window.webContents.on('before-input-event', (event, { type, key, control, shift }) => {
     const opensTools = key === 'F12' || (control && shift && key.toLowerCase() === 'i')
-    if (app.isPackaged && opensTools) event.preventDefault()
+    if (!opensTools) return
+    if (app.isPackaged) event.preventDefault()
+    else if (type === 'keyDown') window.webContents.toggleDevTools()
   })
 }
 

@@ -1,4 +1,5 @@
 import type { WebContents } from 'electron'
+import { mayLoad } from './interface-page'
 
 /**
  * The interface films garments and copies texts. Nothing else that a browser could allow is allowed to it, and nothing
@@ -9,6 +10,7 @@ export function limitPermissions(page: WebContents): void {
   const isNeeded = (permission: string, media: readonly string[] = []) =>
     permission === 'clipboard-sanitized-write' || (permission === 'media' && media.join() === 'video')
 
+  page.session.webRequest.onBeforeRequest(({ url }, answer) => answer({ cancel: !mayLoad(url) }))
   page.session.setPermissionCheckHandler(
     (asker, permission, _origin, details) =>
       isOwn(asker, details) && isNeeded(permission, [details.mediaType ?? 'unknown']),

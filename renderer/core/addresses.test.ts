@@ -8,7 +8,7 @@ test.each([
   ['upload/a.png', 'https://img.example.com//', 'https://img.example.com/upload/a.png'],
   ['/upload/a.png', ' ', 'https://api.example.com/upload/a.png'],
   ['HTTPS://other.example.com/a.png', '', 'HTTPS://other.example.com/a.png'],
-  ['//other.example.com/a.png', '', '//other.example.com/a.png'],
+  ['//other.example.com/a.png', '', 'https://other.example.com/a.png'],
   ['/assets/hanger.png', 'https://img.example.com', '/assets/hanger.png'],
   ['  ', 'https://img.example.com', 'fallback.png'],
   [null, '', 'fallback.png'],

@@ -1,6 +1,6 @@
 import { settings } from './settings'
 
-const isAddress = /^(data:|blob:|file:|https?:\/\/|\/\/)/i
+const isAddress = /^(data:|blob:|file:|https?:\/\/)/i
 /** The interface's own pictures. */
 const isOwnPicture = /^\/(@fs|src|assets)\//i
 
@@ -12,6 +12,8 @@ export function resolveImageUrl(
 ): string {
   const path = String(value ?? '').trim()
   if (!path) return fallback
+  // The page is a local file, and would look for another one.
+  if (path.startsWith('//')) return `https:${path}`
   if (isAddress.test(path) || isOwnPicture.test(path)) return path
   const host = imageHost.trim() || (URL.canParse(adminApiUrl) ? new URL(adminApiUrl).origin : '')
   return host ? `${host.replace(/\/+$/, '')}/${path.replace(/^\/+/, '')}` : fallback || path

@@ -4,6 +4,7 @@ import type { PrinterRoleConfig, PrintTemplateCode, SystemPrinter } from '../../
 import { getItemPrintData, getOrderPrintData, type PrintDataEnvelope } from '../api/printing'
 import { errorText } from '../common/errorText'
 import { printEnvelope } from './printEnvelope'
+import { printFailure } from './printFailure'
 import {
   hasInstalledPrinter,
   listLocalPrinters,
@@ -59,8 +60,9 @@ async function automaticPrinter(siteId: number, storeId: number) {
     if (skipped) return { templateCode, attempted: false, success: true, message: skipped }
 
     try {
-      const { success, error } = await printEnvelope(scope, await getPrintData(templateCode))
-      return { templateCode, attempted: true, success, message: success ? '打印成功' : error || '打印失败' }
+      const result = await printEnvelope(scope, await getPrintData(templateCode))
+      const { success } = result
+      return { templateCode, attempted: true, success, message: success ? '打印成功' : printFailure(result) }
     } catch (error) {
       return { templateCode, attempted: true, success: false, message: errorText(error, '打印失败') }
     }

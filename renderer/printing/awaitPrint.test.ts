@@ -23,8 +23,8 @@ test('a print that ends in time is its caller’s to tell', async () => {
   const told = awaitPrint(printing(9, '缺纸'), '订单 X9')
   await vi.advanceTimersByTimeAsync(9000)
   expect(await told).toBe('缺纸')
-  const result = { success: false, deviceName: 'XP-58', copies: 1, error: '缺纸' }
-  await expect(awaitResult(Promise.resolve(result), '订单 X9')).rejects.toThrow('缺纸')
+  const result = { success: false, deviceName: 'XP-58', copies: 1, error: 'Invalid deviceName provided' }
+  await expect(awaitResult(Promise.resolve(result), '订单 X9')).rejects.toThrow('找不到已选择的打印机')
   expect([...shown]).toEqual([])
 })
 

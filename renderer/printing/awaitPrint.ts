@@ -2,6 +2,7 @@ import { promiseTimeout } from '@vueuse/core'
 import type { PrintResult } from '../../bridge/desktop-api'
 import { errorText } from '../common/errorText'
 import { remind } from '../common/remind'
+import { printFailure } from './printFailure'
 
 /** So long a customer can wait for a printer. */
 const patience = 10_000
@@ -26,7 +27,7 @@ export async function awaitPrint(print: Promise<string>, subject: string): Promi
 export const awaitResult = (print: Promise<PrintResult>, subject: string): Promise<string> =>
   awaitPrint(print.then(complainOfFailure), subject)
 
-function complainOfFailure({ success, error }: PrintResult): string {
-  if (!success) throw new Error(error)
+function complainOfFailure(result: PrintResult): string {
+  if (!result.success) throw new Error(printFailure(result))
   return ''
 }
