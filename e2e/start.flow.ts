@@ -92,6 +92,20 @@ test('the window shows the interface and nothing else, and it has no ears', asyn
   }
   expect(page.context().pages()).toEqual([page])
 
+  const readable = await page.evaluate(() =>
+    ['settings.js', 'file:///etc/hostname', '../../package.json'].filter(file => {
+      const request = new XMLHttpRequest()
+      request.open('GET', file, false)
+      try {
+        request.send()
+        return request.responseText !== ''
+      } catch {
+        return false
+      }
+    }),
+  )
+  expect(readable).toEqual(['settings.js'])
+
   await page.evaluate(() => addEventListener('keydown', ({ key }) => (document.title += key)))
   for (const key of ['F12', 'Control+Shift+I', 'x']) await page.keyboard.press(key)
   expect(await page.title()).toMatch(/^澄岚净舍(Control|Shift)*x$/)

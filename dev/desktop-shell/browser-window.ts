@@ -182,11 +182,12 @@ export class BrowserWindow extends EventEmitter implements Pick<Electron.Browser
   }
 }
 
-/** A browser would offer to translate the page, to keep passwords and to fill in forms. */
+/** A browser would offer to translate the page, to keep passwords and to fill in forms; a program asks where files go. */
 async function preferNoQuestions(profile: string): Promise<void> {
   const preferences = {
     translate: { enabled: false },
     credentials_enable_service: false,
+    download: { prompt_for_download: true },
     autofill: { profile_enabled: false, credit_card_enabled: false },
   }
   await mkdir(join(profile, 'Default'), { recursive: true })

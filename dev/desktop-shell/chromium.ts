@@ -25,9 +25,8 @@ const quiet = [
   ...['--disable-extensions', '--disable-search-engine-choice-screen', '--disable-infobars', '--password-store=basic'],
   '--disable-features=OptimizationHints,MediaRouter,AutofillServerCommunication,CertificateTransparencyComponentUpdater',
   '--accept-lang=zh-CN,zh',
-  // A desktop program's page works on at full speed behind other windows.
-  ...['--disable-background-timer-throttling', '--disable-backgrounding-occluded-windows'],
-  '--disable-renderer-backgrounding',
+  // A desktop program's page works on at full speed behind other windows, though not when it is minimised.
+  '--disable-backgrounding-occluded-windows',
   // No bar that warns of the flags above.
   '--test-type',
   // Chromium refuses to run as root inside its sandbox.

@@ -106,6 +106,8 @@ export function pageScope({ binding, developerKeys, swallowedKeys }: PageScopeOp
   })
 
   if (window !== window.top) return
+  // A program has no menu there by itself. The text editor's frame keeps the browser's in place of the host's.
+  addEventListener('contextmenu', event => event.preventDefault())
   addEventListener('resize', () => send({ resized: { width: outerWidth, height: outerHeight } }))
   // Makes the browser ask before it closes the window; the question goes to the host.
   addEventListener('beforeunload', event => event.preventDefault())

@@ -1,6 +1,8 @@
-import type { Session, WebContents } from 'electron'
+import { EventEmitter } from 'node:events'
+import type { OnBeforeRequestListenerDetails, Session, WebContents, WebRequest } from 'electron'
 
 type Covered = 'setPermissionCheckHandler' | 'setPermissionRequestHandler'
+type RequestListener = Parameters<WebRequest['onBeforeRequest']>[0]
 type CheckHandler = Parameters<Session['setPermissionCheckHandler']>[0]
 type RequestHandler = Parameters<Session['setPermissionRequestHandler']>[0]
 
@@ -15,9 +17,22 @@ const permissions = [
 ] as const
 
 /** Chromium can't wait for the host's answers, so the host is asked beforehand what it allows. */
-export class ShellSession implements Pick<Session, Covered> {
+export class ShellSession extends EventEmitter implements Pick<Session, Covered> {
   private check: CheckHandler = null
   private request: RequestHandler = null
+  private beforeRequest: RequestListener = null
+
+  /** Only local files are asked about. */
+  readonly webRequest = {
+    onBeforeRequest: (listener: RequestListener) => void (this.beforeRequest = listener),
+  }
+
+  mayLoad(url: string): boolean {
+    let allowed = true
+    const answer = ({ cancel = false }) => void (allowed = !cancel)
+    this.beforeRequest?.({ url } as OnBeforeRequestListenerDetails, answer)
+    return allowed
+  }
 
   setPermissionCheckHandler(handler: CheckHandler): void {
     this.check = handler

@@ -8,7 +8,9 @@ import { listPrinters, printPage } from './printing'
 import { ShellSession } from './session'
 
 type WindowOpenHandler = Parameters<WebContents['setWindowOpenHandler']>[0]
-type Covered = 'isDestroyed' | 'send' | 'setWindowOpenHandler' | 'getPrintersAsync' | 'print' | 'executeJavaScript'
+type Covered =
+  | ('isDestroyed' | 'send' | 'setWindowOpenHandler' | 'getPrintersAsync' | 'print' | 'executeJavaScript')
+  | 'toggleDevTools'
 
 /** What opens a browser's developer tools. */
 const developerKeys = { F12: { key: 'F12' }, 'Ctrl+Shift+I': { key: 'I', control: true, shift: true } }
@@ -41,6 +43,9 @@ export class ShellWebContents extends EventEmitter implements Pick<WebContents, 
   setWindowOpenHandler(handler: WindowOpenHandler): void {
     this.windowOpenHandler = handler
   }
+
+  /** The browser's own keys open them. */
+  toggleDevTools(): void {}
 
   send(channel: string, ...args: unknown[]): void {
     void this.opened.then(() => this.notify({ channel, args }))
@@ -120,14 +125,16 @@ export class ShellWebContents extends EventEmitter implements Pick<WebContents, 
   }
 
   private async lockNavigation({ page }: Chromium): Promise<void> {
-    page.on('Fetch.requestPaused', ({ requestId, request, frameId }) => {
+    page.on('Fetch.requestPaused', ({ requestId, request, frameId, resourceType }) => {
       const event = refusable({ url: request.url })
-      if (frameId === page.targetId && request.url !== this.wanted) this.emit('will-navigate', event)
-      const settled = event.defaultPrevented
-        ? page.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
-        : page.send('Fetch.continueRequest', { requestId })
+      const navigates = resourceType === 'Document' && frameId === page.targetId && request.url !== this.wanted
+      if (navigates) this.emit('will-navigate', event)
+      const settled =
+        event.defaultPrevented || !this.session.mayLoad(request.url)
+          ? page.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
+          : page.send('Fetch.continueRequest', { requestId })
       settled.catch(() => {})
     })
-    await page.send('Fetch.enable', { patterns: [{ resourceType: 'Document' }] })
+    await page.send('Fetch.enable', { patterns: [{ resourceType: 'Document' }, { urlPattern: 'file:*' }] })
   }
 }
