@@ -70,6 +70,8 @@ export function seedAccounts(state: State): void {
       site_id,
       username,
       real_name,
+      // Everybody has worked here before.
+      last_time: Math.floor(Date.now() / 1000) - (uid % 10) * 5 * 3600,
       mobile: `1380001${String(uid - 1000).padStart(4, '0')}`,
       ...known,
     })

@@ -34,7 +34,7 @@ export const materials: Material[] = [
   {
     category_id: 6,
     title: '新员工收衣培训视频',
-    summary: '十分钟学会收衣检查与开单。',
+    summary: '收衣三步：看瑕疵、掏口袋、开订单。',
     document_type: 'VIDEO',
     content: '<p>观看后请完成随堂练习。</p><video src="/videos/intake.webm" controls width="640"></video>',
   },

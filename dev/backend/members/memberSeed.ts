@@ -1,4 +1,5 @@
 import { categoryId } from '../catalogue/catalogueSeed'
+import { startOfDay } from '../days'
 import { cardOffer, rechargeTiersIn } from '../marketing/sales'
 import type { State } from '../state'
 import { addCard } from './cards'
@@ -104,7 +105,7 @@ function seedSite(state: State, siteId: number, stores: number[], count: number)
       point: (at * 130) % 2900,
       status: at % 53 ? 1 : 0,
       register_store_id: pick(stores, at),
-      create_time: now - (count - at + 1) * 2 * day,
+      create_time: startOfDay(now) - (count - at + 1) * 2 * day + (9 + (at % 11)) * 3600,
       laundry_remark: at % 11 ? '' : '衬衫领口易黄，请重点处理',
     }
     state.members.push(member)

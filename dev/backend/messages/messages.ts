@@ -115,7 +115,7 @@ const factoryNotices = (state: State, { factories }: Account) => {
     ...(bag
       ? [
           notice(
-            0.1,
+            0,
             { category: 'ORDER', level: 'WARNING', action_type: '' },
             '有衣物等待签收',
             `${store?.store_name ?? ''}送来 ${bag.items.length} 件衣物（${bag.factory_order_no}），请尽快清点入厂。`,

@@ -4,7 +4,7 @@ import { linesFor } from '../conveyors/conveyors'
 import { cents, yuan } from '../money'
 import type { State } from '../state'
 import { cancelOrder, succeed } from './cancellation'
-import type { Order, Refund } from './orders'
+import type { Garment, Order, Refund } from './orders'
 import { recordPayments } from './payments'
 import { complete } from './pickup'
 import { markReady } from './readying'
@@ -36,6 +36,10 @@ const steps = {
   refunded: [pay(1, 'ALIPAY'), cancel],
 } satisfies Record<string, Step[]>
 
+/** In whole days, so that all of it happens while the shop is open. */
+const pickup = 72
+const ready = ({ factory_status }: Garment) => (factory_status ? 48 : 24)
+
 const hoursAfter = ({ create_time }: Order, hours: number) =>
   Math.min(Math.floor(Date.now() / 1000), create_time + hours * 3600)
 
@@ -46,7 +50,7 @@ function pay(part: number, by?: PayType, scene: PayScene = 'ORDER'): Step {
     const payment_no = paymentNo(order.id)
     const amount = yuan(Math.floor((cents(order.payable_amount) - cents(order.paid_amount)) / part))
     if (amount === '0.00') return
-    const time = scene === 'PICKUP' ? hoursAfter(order, 44) : order.create_time + 60
+    const time = scene === 'PICKUP' ? hoursAfter(order, pickup) : hoursAfter(order, 1 / 60)
     recordPayments(state, order, [{ pay_type, amount, payment_no }], scene, time)
     // Paid online: the money can go back where it came from.
     if (by && by !== 'BALANCE') for (const payment of order.payments) payment.trade_id = 900_000 + order.id
@@ -80,13 +84,13 @@ function rack(part: number): Step {
       const placement = line
         ? { conveyor_id: line.id }
         : { manual_override: 1, remark: lines.length ? '输送线检修' : '已放入普通待取区' }
-      markReady(state, order, garment, placement, hoursAfter(order, garment.factory_status ? 40 : 20))
+      markReady(state, order, garment, placement, hoursAfter(order, ready(garment)))
     }
   }
 }
 
 function collect(order: Order, state: State, account: Account): void {
-  complete(state, account, order, hoursAfter(order, 44))
+  complete(state, account, order, hoursAfter(order, pickup))
 }
 
 function cancel(order: Order, state: State): void {
@@ -105,5 +109,5 @@ function refund(order: Order): void {
     refund_time: 0,
   }
   order.refunds.push(refund)
-  succeed(order, refund, hoursAfter(order, 50))
+  succeed(order, refund, hoursAfter(order, pickup + 24))
 }

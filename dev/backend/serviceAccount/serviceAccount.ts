@@ -5,6 +5,7 @@ import type {
   ServiceAccountRecharge,
 } from '../../../renderer/api/serviceAccount'
 import type { Account } from '../accounts/accounts'
+import { startOfDay } from '../days'
 import { type Call, pageOf, Refusal, type Routes } from '../frame'
 import { cents, readCents, sum, yuan } from '../money'
 import { paymentCode } from '../platform/paymentChannel'
@@ -36,7 +37,7 @@ interface BookedRecharge extends ServiceAccountRecharge {
 const day = 86_400
 
 export function seedServiceAccounts(state: State): void {
-  const now = Math.floor(Date.now() / 1000)
+  const now = startOfDay(Date.now() / 1000) + 10 * 3600
   const past = (): ServiceAccount => ({
     status: 1,
     ledger: [

@@ -22,7 +22,8 @@ interface SentSms extends SmsSendRecord {
   cost: number
 }
 
-const freeQuota = 500
+/** A year's. */
+const freeQuota = 2000
 const unitPrice = 5
 const day = 86_400
 
@@ -31,12 +32,24 @@ const names = { consumption: '消费通知', pickup: '取衣通知' }
 export function seedSms(state: State): void {
   state.smsRecords = []
   state.smsSettings = new Map([101, 102, 103].map(site => [site, { consumption: true, pickup: true }]))
-  const now = Math.floor(Date.now() / 1000)
-  const mobiles = state.members.map(({ mobile }) => mobile).slice(0, 40)
-  mobiles.forEach((mobile, at) => {
-    const kind = at % 3 ? 'pickup' : 'consumption'
-    record(state, 102, mobile, kind, `seed-${at}`, at % 11 === 5 ? 'fail' : 'success', now - (40 - at) * day)
-  })
+  const siteOf = new Map(state.stores.map(({ id, site_id }) => [id, site_id]))
+  // Three weeks ago the contract's year began, and with it a new quota.
+  const told = state.orders
+    .filter(({ create_time, customer_mobile }) => customer_mobile && create_time > Date.now() / 1000 - 21 * day)
+    .flatMap(order => {
+      const isReady = order.order_status === 'READY' || order.order_status === 'COMPLETED'
+      const racked = order.timeline.findLast(({ action }) => action === 'RACK_COMPLETE')?.create_time
+      return [
+        { order, kind: 'consumption' as const, time: order.pay_status === 'PAID' ? order.last_pay_time : 0 },
+        { order, kind: 'pickup' as const, time: (isReady && racked) || 0 },
+      ]
+    })
+    .filter(({ time }) => time)
+    .sort((one, other) => one.time - other.time)
+  for (const [at, { order, kind, time }] of told.entries()) {
+    const status = at % 40 === 5 ? 'fail' : 'success'
+    record(state, siteOf.get(order.store_id) ?? 0, order.customer_mobile, kind, `${kind}:${order.id}`, status, time)
+  }
 }
 
 function record(

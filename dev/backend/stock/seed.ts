@@ -1,4 +1,5 @@
 import type { StockDocumentType, StockTransferStatus } from '../../../renderer/api/stock'
+import { startOfDay } from '../days'
 import type { State } from '../state'
 import { addTransfer, emptyBooks, moveTransfer, nextId, type StockBooks } from './books'
 
@@ -48,7 +49,7 @@ export function seedStock(state: State): void {
 
 /** Half a year of deliveries, use, counts and transfers, so that every shelf has its past. */
 function fillShelves(books: StockBooks, siteId: number, storeIds: number[], now = Date.now() / 1000): void {
-  const start = Math.floor(now) - 26 * 7 * day
+  const start = startOfDay(now) - 26 * 7 * day + 9 * 3600
   const [first = 0, second = 0] = storeIds
 
   for (const [path, items] of Object.entries(goods)) {
