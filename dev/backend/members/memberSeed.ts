@@ -102,7 +102,7 @@ function seedSite(state: State, siteId: number, stores: number[], count: number)
       sex: at % 3,
       birthday: at % 4 ? `${1958 + (at % 47)}-${twoDigits(1 + (at % 12))}-${twoDigits(1 + (at % 28))}` : '',
       member_level: at % 41 ? firstId + pick(levelOfTen, at) : 0,
-      point: (at * 130) % 2900,
+      point: (count - at) * 11,
       status: at % 53 ? 1 : 0,
       register_store_id: pick(stores, at),
       create_time: startOfDay(now) - (count - at + 1) * 2 * day + (9 + (at % 11)) * 3600,
