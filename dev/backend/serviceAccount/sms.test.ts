@@ -3,8 +3,9 @@ import { seedState } from '../state'
 import { accountFigures } from './serviceAccount'
 import { notify, smsLeft } from './sms'
 
+const state = seedState()
+
 test('a customer is told once, from the free quota and then from the account', () => {
-  const state = seedState()
   const [order, other, third] = state.orders.filter(({ store_id }) => store_id === 21)
   if (!order || !other || !third) throw new Error('no orders')
   const abouts = [order, other, third].map(({ id }) => `pickup:${id}`)
