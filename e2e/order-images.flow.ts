@@ -4,7 +4,7 @@ import type { Order } from '../dev/backend/orders/orders'
 import { openProgram } from './flow'
 import { openOrderDesk } from './steps'
 
-test('a picture lands at the garment that it was chosen for, though another is chosen while it uploads', async () => {
+test('a picture lands at the garment that it was chosen for, though another is chosen while it uploads or the answer is lost', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const [first, second] = ['长袖衬衫', '枕套'].map(service =>
     addOrder(backend.state, { services: [service], progress: 'paid', customer_name: '秦可心' }),
@@ -22,8 +22,10 @@ test('a picture lands at the garment that it was chosen for, though another is c
     await (await chooser).setFiles(picture)
   }
   backend.misbehave({ path: 'sys/image', how: { late: 600 } })
+  backend.misbehave({ path: 'laundry/order/item/*/image', how: 'lose-answer' })
   await upload(first)
   await upload(second)
   await expect.poll(() => [first, second].map(({ items }) => items[0]?.images?.length)).toEqual([1, 1])
   await page.getByRole('button', { name: '查看照片 (1)' }).nth(1).waitFor()
+  expect(await page.getByText('网络连接失败').count()).toBe(0)
 })

@@ -1,3 +1,5 @@
+import { readdir, rm } from 'node:fs/promises'
+import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addOrder } from '../dev/backend/orders/addOrder'
@@ -24,6 +26,14 @@ async function takePhoto(page: Page): Promise<void> {
   const before = await count.innerText()
   await page.keyboard.press('Space')
   await expect.poll(() => count.innerText()).not.toBe(before)
+}
+
+/** After that the order is read again. */
+async function lookAtPhoneCode(page: Page): Promise<void> {
+  await press(page, '手机扫码拍当前衣物')
+  const code = page.getByRole('dialog', { name: '手机扫码拍照' })
+  await code.getByRole('button', { name: /关闭|Close/ }).click()
+  await code.waitFor({ state: 'hidden' })
 }
 
 test('labels are scanned in any order, one key takes the picture: each is at its garment, and a bad one is deleted', async () => {
@@ -81,11 +91,7 @@ test('labels are scanned in any order, one key takes the picture: each is at its
 
   // A garment that was taken off the order elsewhere is still in the clerk's hand: no other gets its photo.
   order.items.splice(1, 1)
-  await press(page, '手机扫码拍当前衣物')
-  await page
-    .getByRole('dialog', { name: '手机扫码拍照' })
-    .getByRole('button', { name: /关闭|Close/ })
-    .click()
+  await lookAtPhoneCode(page)
   await page.getByText('当前订单中未找到该衣物编号').waitFor()
   await captureButton(page).click()
   await page.keyboard.press('Space')
@@ -135,6 +141,49 @@ test('the line is away for minutes, answers are lost, the program is killed: eve
   const waiting = () => restarted.evaluate(async () => (await window.desktop!.getCameraCacheInfo()).pendingPhotos)
   await expect.poll(waiting).toBe(0)
   expect(photosOf(order)).toEqual([4])
+})
+
+test('a photo that was deleted stays away, and one that waits is shown wherever it is stuck', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner', camera: true })
+  const order = addOrder(backend.state, { services: ['长袖衬衫', '枕套'], progress: 'new' })
+  const garment = {
+    ...{ serverOrigin: 'https://former.example', siteId: 102, workspaceType: 'STORE', workspaceId: order.store_id },
+    ...{ parentId: order.id, targetType: 'ORDER_ITEM', targetId: order.items[1]!.id, imageType: 'RECEIVE' },
+  } as const
+  const folder = await page.evaluate(async garment => {
+    for (let photo = 0; photo < 2; photo++) {
+      await window.desktop!.saveCameraPhoto(garment, new Uint8Array([0xff, 0xd8, 0xff]))
+    }
+    return (await window.desktop!.getCameraCacheInfo()).directory
+  }, garment)
+  const taken = (await readdir(folder, { recursive: true })).find(name => name.endsWith('.jpg'))
+  await rm(join(folder, taken!))
+  await openWorkbench(page, order)
+  await scan(page, order.items[1]!.item_code)
+  await page.getByText('本地照片文件不存在').waitFor()
+  await page.getByText('本地已保存 / 待上传').waitFor()
+
+  await scan(page, order.items[0]!.item_code)
+  backend.misbehave({ method: 'POST', path: 'laundry/order/item/*/image', how: 'lose-answer', times: 3 })
+  await takePhoto(page)
+  await page.getByText('网络连接失败').waitFor()
+  // The order knows of it already.
+  await lookAtPhoneCode(page)
+  await page.getByText('已上传 1').waitFor()
+  await page.keyboard.press('Delete')
+  await page.getByText('最新一张照片尚未上传完成').waitFor()
+  const question = page.getByRole('dialog', { name: '删除照片' })
+  await expect
+    .poll(async () => {
+      await page.keyboard.press('Delete')
+      return question.isVisible()
+    })
+    .toBe(true)
+  await question.getByRole('button', { name: '删除' }).click()
+  await page.getByText('照片已从当前衣物移除').waitFor()
+  // Longer than any retry waits at first.
+  await page.waitForTimeout(6000)
+  expect(photosOf(order)).toEqual([0, 0])
 })
 
 test('whoever has no picture from the camera reads why, and can go on', async () => {

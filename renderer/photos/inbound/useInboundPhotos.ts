@@ -63,8 +63,10 @@ export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () 
   async function loadImages(): Promise<void> {
     const at = Date.now()
     try {
-      const images = await latest(() => getFactoryOrderItemImages(currentId.value))
-      if (images) read.value = { images, at }
+      const answers = await latest(() =>
+        Promise.all([getFactoryOrderItemImages(currentId.value), uploads.refreshScope(workplace())]),
+      )
+      if (answers) read.value = { images: answers[0], at }
     } catch (error) {
       ElMessage.error(errorText(error, '衣物照片加载失败'))
     }

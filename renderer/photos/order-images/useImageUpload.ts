@@ -1,9 +1,10 @@
 import { useFileDialog } from '@vueuse/core'
 import { ElMessage } from 'element-plus'
 import { shallowReactive } from 'vue'
-import type { LaundryOrderItem } from '../../api/orders'
+import { getOrderDetail, type LaundryOrderItem } from '../../api/orders'
 import { addOrderItemImage, uploadOrderImage } from '../../api/photos'
-import { carryOut } from '../../common/carryOut'
+import { actOrFind, carryOut } from '../../common/carryOut'
+import { photosOf } from '../garmentPhotos'
 import { typeOfNextPhoto, type OrderImageRecord } from './imageRecords'
 
 const largest = 8 * 1024 * 1024
@@ -30,7 +31,13 @@ export function useImageUpload(reload: () => Promise<void>) {
       async act() {
         const { att_id } = await uploadOrderImage(file)
         if (!att_id) throw new Error('图片上传成功，但未生成素材记录')
-        await addOrderItemImage(item.id, att_id, typeOfNextPhoto(record))
+        await actOrFind(
+          () => addOrderItemImage(item.id, att_id, typeOfNextPhoto(record)),
+          async () => {
+            const { items } = await getOrderDetail(record.order.id)
+            return items.flatMap(photosOf).find(image => image.att_id === Number(att_id))
+          },
+        )
       },
       done: '衣物影像上传成功',
       failure: '衣物影像上传失败',

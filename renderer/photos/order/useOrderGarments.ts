@@ -21,6 +21,8 @@ export function useOrderGarments(orderId: number, firstItemId: number) {
     const readAt = Date.now()
     const order = await getOrderDetail(orderId)
     if (!order.items.length) throw new Error('这笔订单没有可拍照的衣物')
+    // Also what waits for a server of former days, or has lost its file since.
+    if (!loaded.data) await uploads.refreshScope({ siteId: auth.siteId, storeId: order.store_id })
     return { order, readAt }
   }, '订单衣物加载失败')
 
@@ -63,6 +65,7 @@ export function useOrderGarments(orderId: number, firstItemId: number) {
   )
 
   return reactive({
+    orderId,
     loaded,
     order,
     garments,

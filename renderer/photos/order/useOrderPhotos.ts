@@ -1,7 +1,7 @@
 import { ElMessage, type MessageHandler } from 'element-plus'
 import { computed, h, onScopeDispose, reactive, watch } from 'vue'
 import type { CameraPhotoSaveRequest, CameraPhotoTask } from '../../../bridge/desktop-api'
-import { getOrderDetail } from '../../api/orders'
+import { getOrderDetail, type LaundryOrderItem } from '../../api/orders'
 import { deleteOrderItemImage, type GarmentImage } from '../../api/photos'
 import { actOrFind } from '../../common/carryOut'
 import { confirmThen } from '../../common/confirmThen'
@@ -12,7 +12,7 @@ import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import { convertImageToJpeg, largestPhoto, photoFileTypes } from '../camera/photoJpeg'
 import type { Camera } from '../camera/useCamera'
-import { currentServerOrigin } from '../upload/photoScopes'
+import { currentServerOrigin, isOfThisServer } from '../upload/photoScopes'
 import { usePhotoUploadStore } from '../upload/usePhotoUploadStore'
 import { usePhotoTaking } from '../workbench/usePhotoTaking'
 import { newestFirst, notAmong, photoCards, takenAt, taskStats, taskTakenAt } from './orderPhotoCards'
@@ -90,19 +90,36 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
     }
   }
 
-  /** A newer photo that has yet to arrive. */
+  /**
+   * A newer photo that has yet to arrive: the one before it is good, and isn't what the clerk means. Or the photo itself,
+   * when its confirmation got no answer: the next try would hang it on the garment again.
+   */
   const isComing = (task: CameraPhotoTask, last: GarmentImage) =>
-    taskTakenAt(task) >= takenAt(last) && (task.status !== 'failed' || task.resume_from !== null)
+    !task.server_image_id &&
+    isOfThisServer(task) &&
+    (task.status !== 'failed' || task.resume_from !== null) &&
+    (task.photo_id === last.photo_id || taskTakenAt(task) >= takenAt(last))
 
   async function deleteLast(): Promise<void> {
     const { current, order } = garments
+    if (!canDelete.value || !current || taking.busy) return
+    if (notAmong(images.value, tasks.value).some(task => task.server_image_id)) {
+      // It has arrived, and the order has yet to be read with it.
+      await taking.whileBusy(() => garments.refresh())
+      if (garments.order === order || garments.current?.id !== current.id) return
+    }
     const image = lastPhoto.value
-    if (!canDelete.value || !current || !order || !image || taking.busy) return
-    // The one before it is good, and isn't what the clerk means.
-    if (notAmong(images.value, tasks.value).some(task => isComing(task, image))) {
+    if (!image) return
+    const coming = tasks.value.filter(task => isComing(task, image))
+    if (coming.length) {
       ElMessage.warning('最新一张照片尚未上传完成，请稍后再删除')
+      for (const { photo_id } of coming) void uploads.uploadTask(photo_id, true).catch(() => {})
       return
     }
+    await askAndDelete(current, image)
+  }
+
+  async function askAndDelete(garment: LaundryOrderItem, image: GarmentImage): Promise<void> {
     const look = { display: 'block', width: '100%', maxHeight: '40vh', marginTop: '12px', objectFit: 'contain' }
     const picture = h('img', { src: resolveImageUrl(image.image_url), alt: '将删除的照片', style: look })
     await confirmThen({
@@ -113,9 +130,9 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
       act: () =>
         taking.whileBusy(async () => {
           await actOrFind(
-            () => deleteOrderItemImage(current.id, image.id),
+            () => deleteOrderItemImage(garment.id, image.id),
             async () => {
-              const { items } = await getOrderDetail(order.id)
+              const { items } = await getOrderDetail(garments.orderId)
               return items.some(item => item.images?.some(({ id }) => id === image.id)) ? undefined : null
             },
           )

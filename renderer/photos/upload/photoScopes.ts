@@ -5,6 +5,9 @@ import { settings } from '../../core/settings'
 /** As the host writes it. Photos of another back-end are never sent to this one. */
 export const currentServerOrigin = serverAddress(settings.adminApiUrl) ?? settings.adminApiUrl
 
+export const isOfThisServer = ({ server_origin }: CameraPhotoTask) =>
+  !server_origin || server_origin === currentServerOrigin
+
 /** Photos of older versions don't know their server. */
 export const taskScope = (task: CameraPhotoTask): CameraPhotoScope =>
   task.server_origin

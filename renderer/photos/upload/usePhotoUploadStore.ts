@@ -6,7 +6,7 @@ import { authorizeFactoryOrderPhotoUpload, confirmFactoryOrderPhotoUpload } from
 import { authorizeOrderPhotoUpload, confirmOrderPhotoUpload } from '../../api/photos'
 import { useAuthStore } from '../../core/useAuthStore'
 import { useTerminalStatusStore } from '../../core/useTerminalStatusStore'
-import { currentServerOrigin, sameScope, taskScope } from './photoScopes'
+import { currentServerOrigin, isOfThisServer, sameScope, taskScope } from './photoScopes'
 import { runCameraPhotoUpload, type CameraPhotoUploadDependencies } from './runCameraPhotoUpload'
 import { uploadCameraPhotoObject } from './uploadCameraPhotoObject'
 import { workQueue } from './workQueue'
@@ -50,12 +50,13 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
     tasks.value = at < 0 ? [...tasks.value, task] : tasks.value.with(at, task)
   }
 
-  function isUsable({ site_id, server_origin, workspace_type, workspace_id }: CameraPhotoTask): boolean {
+  function isUsable(task: CameraPhotoTask): boolean {
+    const { site_id, workspace_type, workspace_id } = task
     const workplaces = workspace_type === 'STORE' ? auth.accessibleStores : auth.accessibleFactories
     return (
       auth.isAuthenticated &&
       site_id === auth.siteId &&
-      (!server_origin || server_origin === currentServerOrigin) &&
+      isOfThisServer(task) &&
       workplaces.some(({ id }) => id === workspace_id)
     )
   }
