@@ -4,16 +4,16 @@ import type { Order } from '../dev/backend/orders/orders'
 import { openProgram } from './flow'
 import { openOrderDesk } from './steps'
 
-test('a picture lands at the garment that it was chosen for, though another is chosen while it uploads or the answer is lost', async () => {
+test('a picture lands at the garment that it was chosen for, though another is chosen while it uploads, and hangs there without an answer, too', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
-  const [first, second] = ['长袖衬衫', '枕套'].map(service =>
+  const [first, second, third] = ['长袖衬衫', '枕套', '床单'].map(service =>
     addOrder(backend.state, { services: [service], progress: 'paid', customer_name: '秦可心' }),
-  ) as [Order, Order]
+  ) as [Order, Order, Order]
   await openOrderDesk(page)
   await page.getByRole('tab', { name: '衣物影像' }).click()
   await page.getByLabel('搜索衣物影像').fill('秦可心')
   await page.keyboard.press('Enter')
-  await page.getByText('共 2 条订单').waitFor()
+  await page.getByText('共 3 条订单').waitFor()
 
   const picture = { name: 'photo.png', mimeType: 'image/png', buffer: await page.screenshot() }
   async function upload({ order_no }: Order): Promise<void> {
@@ -22,10 +22,13 @@ test('a picture lands at the garment that it was chosen for, though another is c
     await (await chooser).setFiles(picture)
   }
   backend.misbehave({ path: 'sys/image', how: { late: 600 } })
-  backend.misbehave({ path: 'laundry/order/item/*/image', how: 'lose-answer' })
   await upload(first)
   await upload(second)
   await expect.poll(() => [first, second].map(({ items }) => items[0]?.images?.length)).toEqual([1, 1])
   await page.getByRole('button', { name: '查看照片 (1)' }).nth(1).waitFor()
+
+  backend.misbehave({ path: 'laundry/order/item/*/image', how: 'lose-answer' })
+  await upload(third)
+  await page.getByRole('button', { name: '查看照片 (1)' }).nth(2).waitFor()
   expect(await page.getByText('网络连接失败').count()).toBe(0)
 })
