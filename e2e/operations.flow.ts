@@ -201,6 +201,23 @@ test('a notice leads on only while its reader waits for it, and none is lost fro
   await expect.poll(() => rows.count()).toBe(15)
   await page.getByRole('button', { name: '消息中心，15 条未读消息' }).waitFor()
 
+  // One comes while the list is open; the window is counted anew when it comes back.
+  const arrived = {
+    id: 9999,
+    title: '刚收到的通知',
+    action_type: '',
+    is_read: 0,
+    send_time: Date.now() / 1000,
+  } as const
+  backend.state.messages.push({ ...own[0]!, ...arrived })
+  for (const state of ['hidden', 'visible']) {
+    await page.evaluate(state => {
+      Object.defineProperty(document, 'visibilityState', { value: state, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }, state)
+  }
+  await page.getByText(arrived.title).waitFor()
+
   backend.misbehave({ path: 'laundry/message/*/read', how: { late: 600 } })
   await page.getByRole('button', { name: '查看订单' }).first().click()
   await openCounter(page)

@@ -2,6 +2,7 @@ import { readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import type { CameraPhotoSaveRequest } from '../bridge/desktop-api'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import type { Order } from '../dev/backend/orders/orders'
 import { openProgram } from './flow'
@@ -146,10 +147,16 @@ test('the line is away for minutes, answers are lost, the program is killed: eve
 test('a photo that was deleted stays away, and one that waits is shown wherever it is stuck', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner', camera: true })
   const order = addOrder(backend.state, { services: ['长袖衬衫', '枕套'], progress: 'new' })
-  const garment = {
-    ...{ serverOrigin: 'https://former.example', siteId: 102, workspaceType: 'STORE', workspaceId: order.store_id },
-    ...{ parentId: order.id, targetType: 'ORDER_ITEM', targetId: order.items[1]!.id, imageType: 'RECEIVE' },
-  } as const
+  const garment: CameraPhotoSaveRequest = {
+    serverOrigin: 'https://former.example',
+    siteId: 102,
+    workspaceType: 'STORE',
+    workspaceId: order.store_id,
+    parentId: order.id,
+    targetType: 'ORDER_ITEM',
+    targetId: order.items[1]!.id,
+    imageType: 'RECEIVE',
+  }
   const folder = await page.evaluate(async garment => {
     for (let photo = 0; photo < 2; photo++) {
       await window.desktop!.saveCameraPhoto(garment, new Uint8Array([0xff, 0xd8, 0xff]))

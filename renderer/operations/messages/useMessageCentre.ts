@@ -1,6 +1,6 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { ElMessage } from 'element-plus'
-import { reactive, ref } from 'vue'
+import { reactive, ref, watch } from 'vue'
 import { onBeforeRouteLeave, useRoute, useRouter } from 'vue-router'
 import type { MessageFilters } from '../../api/messages'
 import { errorText } from '../../common/errorText'
@@ -111,6 +111,11 @@ export function useMessageCentre() {
   }
 
   reload()
+  // The head counts a new notice, and "全部已读" marks it: it must be seen here, too.
+  watch(
+    () => store.unreadCount,
+    (count, before) => count > before && load().catch(() => {}),
+  )
 
   return reactive({
     category,
