@@ -68,10 +68,10 @@ test('an input method makes words of a code and keeps its Enter: the field gets 
   expect(taken).toEqual(['L1:S8-0'])
 })
 
-test('a code that the cursor comes into is taken whole', async () => {
+test('a field that gets the cursor within a code takes it whole, and the figure before is as it was', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
-  document.body.innerHTML = '<input id="before"><input data-takes-scans>'
+  document.body.innerHTML = '<input inputmode="decimal" value="12"><input data-takes-scans>'
   const [before, field] = document.querySelectorAll('input')
   const taken: string[] = []
   field!.addEventListener('keydown', ({ key }) => key === 'Enter' && taken.push(field!.value))
@@ -81,5 +81,5 @@ test('a code that the cursor comes into is taken whole', async () => {
     if (key !== 'Enter') target.value += key
   }
   await vi.runAllTimersAsync()
-  expect(taken).toEqual(['L1:S102:LI8'])
+  expect([taken, before!.value]).toEqual([['L1:S102:LI8'], '12'])
 })

@@ -84,6 +84,8 @@ export function guardAgainstScans(): void {
     const afterWord = (act: () => unknown) =>
       isComposing ? field?.addEventListener('compositionend', act, { once: true }) : act()
     if (!isTaken && field?.closest('textarea, [data-takes-scans]')) {
+      touched.delete(field)
+      takeCodeBack()
       const isLine = field instanceof HTMLInputElement
       isTaken = isLine || !isComposing
       if (!isLine) return
