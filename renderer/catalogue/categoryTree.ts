@@ -1,4 +1,5 @@
 import type { ServiceCategory } from '../api/catalogue'
+import { matches } from '../common/matches'
 
 export const below = ({ children }: ServiceCategory): ServiceCategory[] => children ?? []
 
@@ -17,12 +18,10 @@ export const idsAbove = ({ id, path }: ServiceCategory): number[] =>
 
 /** What the keyword names, with those above; a category that stays keeps only what stays below it. */
 export function filterTree(tree: readonly ServiceCategory[], keyword: string): ServiceCategory[] {
-  const wanted = keyword.trim().toLowerCase()
-  if (!wanted) return [...tree]
+  if (!keyword.trim()) return [...tree]
   return tree.flatMap(category => {
-    const children = filterTree(below(category), wanted)
-    const isNamed = category.category_name.toLowerCase().includes(wanted)
-    return isNamed || children.length ? [{ ...category, children }] : []
+    const children = filterTree(below(category), keyword)
+    return matches(keyword, category.category_name) || children.length ? [{ ...category, children }] : []
   })
 }
 

@@ -49,9 +49,11 @@ export function useCatalog(keywordAtFirst: string) {
 
   async function loadWorkspace(): Promise<void> {
     if (!auth.isAuthenticated) return
-    await options.load()
-    if (!categories.value.some(({ id }) => Number(id) === categoryId.value)) categoryId.value = 0
-    if (!options.failure) await list.load(1)
+    await Promise.all([options.load(), list.load(1)])
+    const isThere = !categoryId.value || categories.value.some(({ id }) => Number(id) === categoryId.value)
+    if (options.failure || isThere) return
+    categoryId.value = 0
+    await list.load(1)
   }
 
   watch(
@@ -86,8 +88,8 @@ export function useCatalog(keywordAtFirst: string) {
     list,
     failure: computed(() => options.failure || list.failure),
     isReloading: computed(() => options.loading),
-    /** Until the first answer of any kind. */
-    isStarting: computed(() => !list.answered && !list.failure && !options.failure),
+    /** Until the first materials and their types' names are here. */
+    isStarting: computed(() => !(list.answered && options.data) && !list.failure && !options.failure),
     isFiltered: computed(() => Boolean(categoryId.value || filters.keyword || filters.documentType)),
     materials: computed(() =>
       sorted(

@@ -10,6 +10,7 @@ import {
 } from '../../api/catalogue'
 import { carryOut } from '../../common/carryOut'
 import { confirmThen } from '../../common/confirmThen'
+import { matches } from '../../common/matches'
 import { useLoaded } from '../../common/useLoaded'
 import { useSelection } from '../../common/useSelection'
 import { usePermissionStore } from '../../core/usePermissionStore'
@@ -50,12 +51,11 @@ export function useCategories(kept: KeptCategories) {
   const node = computed(() => find(nodeId.value))
   watch(all, () => node.value || (nodeId.value = 0))
 
-  const matches = computed(() => {
+  const found = computed(() => {
     const children = node.value ? below(node.value) : all.value
     const offered = children.length || !node.value ? children : [node.value]
-    const keyword = applied.keyword.trim().toLowerCase()
     return offered
-      .filter(({ category_name }) => category_name.toLowerCase().includes(keyword))
+      .filter(({ category_name }) => matches(applied.keyword, category_name))
       .filter(({ status }) => applied.status === '' || status === applied.status)
   })
 
@@ -75,8 +75,8 @@ export function useCategories(kept: KeptCategories) {
   /** All is here already; the pages are cut from it. */
   const limit = computed(() => kept.sizes.service_category)
   const list = reactive({
-    rows: computed(() => matches.value.slice((page.value - 1) * limit.value, page.value * limit.value)),
-    total: computed(() => matches.value.length),
+    rows: computed(() => found.value.slice((page.value - 1) * limit.value, page.value * limit.value)),
+    total: computed(() => found.value.length),
     page,
     limit,
     loading: computed(() => tree.loading && !tree.data),
@@ -87,7 +87,7 @@ export function useCategories(kept: KeptCategories) {
       page.value = 1
     },
   })
-  watch(matches, ({ length }) => (page.value = Math.min(page.value, Math.ceil(length / limit.value) || 1)))
+  watch(found, ({ length }) => (page.value = Math.min(page.value, Math.ceil(length / limit.value) || 1)))
 
   /** For the dialog of the given one, or of a new one. */
   function saver(category: ServiceCategory | undefined, filled: ServiceCategoryWrite) {

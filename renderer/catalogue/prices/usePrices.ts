@@ -1,6 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { deletePriceRule, getPriceOptions, getPricePage, type PriceRule } from '../../api/catalogue'
 import { confirmThen } from '../../common/confirmThen'
+import { matches } from '../../common/matches'
 import { useLoaded } from '../../common/useLoaded'
 import { usePagedList } from '../../common/usePagedList'
 import { useAuthStore } from '../../core/useAuthStore'
@@ -36,11 +37,10 @@ export function usePrices() {
     return found
   })
   const services = computed(() => {
-    const wanted = keyword.value.trim().toLowerCase()
     return items.value.filter(
       ({ category_id, service_name, service_code }) =>
         (!categoryId.value || paths.value.get(category_id)?.includes(categoryId.value)) &&
-        `${service_name} ${service_code}`.toLowerCase().includes(wanted),
+        matches(keyword.value, `${service_name} ${service_code}`),
     )
   })
   const serviceId = ref(0)

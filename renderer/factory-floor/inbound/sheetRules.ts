@@ -1,5 +1,6 @@
 import type { FactoryHandover, FactoryHandoverItem, HandoverScanStatus } from '../../api/factory'
 import { isScanOf } from '../../common/garmentCode'
+import { matches } from '../../common/matches'
 import type { ScanOutcome } from '../scanning/useScanQueue'
 
 export type RowFilter = 'all' | 'scanned' | 'difference' | 'pending'
@@ -26,12 +27,9 @@ export const rowFilters = (rows: readonly FactoryHandoverItem[]) =>
   }))
 
 export function visibleRows(rows: readonly FactoryHandoverItem[], filter: RowFilter, search: string) {
-  const text = search.trim().toLocaleLowerCase()
   return rows
     .filter(passes[filter])
-    .filter(
-      ({ item_code, service_name }) => !text || `${item_code} ${service_name ?? ''}`.toLocaleLowerCase().includes(text),
-    )
+    .filter(({ item_code, service_name }) => matches(search, `${item_code} ${service_name ?? ''}`))
 }
 
 /** Counted with differences, a sheet goes on taking what was missing. */

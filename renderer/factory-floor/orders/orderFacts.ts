@@ -1,5 +1,6 @@
 import type { FactoryHandover, FactoryOrder, FactoryOrderItem } from '../../api/factory'
 import { garmentCode } from '../../common/garmentCode'
+import { matches } from '../../common/matches'
 
 const tones: Partial<Record<string, string>> = {
   ABNORMAL: 'danger',
@@ -67,10 +68,8 @@ export function garmentGroups(items: readonly FactoryOrderItem[]): { name: strin
 }
 
 export function findItems(items: readonly FactoryOrderItem[], search: string): FactoryOrderItem[] {
-  const text = garmentCode(search.trim()).toLocaleLowerCase()
-  return items.filter(({ factory_item_code, service_name }) =>
-    `${factory_item_code} ${service_name}`.toLocaleLowerCase().includes(text),
-  )
+  const typed = garmentCode(search.trim())
+  return items.filter(({ factory_item_code, service_name }) => matches(typed, `${factory_item_code} ${service_name}`))
 }
 
 export const abnormalItems = ({ items = [] }: FactoryOrder) => items.filter(({ status }) => status === 'ABNORMAL')

@@ -1,4 +1,5 @@
 import type { OutboundItem } from '../../api/outbound'
+import { matches } from '../../common/matches'
 
 /** No dispatch takes more. */
 export const mostAtOnce = 200
@@ -14,14 +15,12 @@ export function visibleItems(
   filter: ItemFilter,
   search: string,
 ): OutboundItem[] {
-  const text = search.trim().toLowerCase()
   // Of a large order only the first are loaded; others come by their scan.
   const all = new Map([...loaded.map(item => [item.factory_order_item_id, item] as const), ...verified])
   return [...all.values()]
     .filter(({ factory_order_item_id: id }) => filter === 'all' || verified.has(id) === (filter === 'scanned'))
-    .filter(
-      ({ item_code, factory_item_code, service_name, factory_order_no }) =>
-        !text || [item_code, factory_item_code, service_name, factory_order_no].join(' ').toLowerCase().includes(text),
+    .filter(({ item_code, factory_item_code, service_name, factory_order_no }) =>
+      matches(search, [item_code, factory_item_code, service_name, factory_order_no].join(' ')),
     )
 }
 

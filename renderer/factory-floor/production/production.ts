@@ -1,4 +1,5 @@
 import type { ProductionBatchStatus, ProductionCandidate } from '../../api/production'
+import { matches } from '../../common/matches'
 
 export const batchStatuses: { status: ProductionBatchStatus; label: string; color: string }[] = [
   { status: 'DRAFT', label: '草稿', color: 'var(--ink-faint)' },
@@ -45,13 +46,9 @@ export function findCandidates(
   station: Station | null,
   keyword: string,
 ): ProductionCandidate[] {
-  const text = keyword.trim().toLowerCase()
   return candidates.filter(
     candidate =>
       (!station || isFor(station, candidate)) &&
-      [candidate.factory_order_no, candidate.factory_item_code, candidate.service_name]
-        .join(' ')
-        .toLowerCase()
-        .includes(text),
+      matches(keyword, [candidate.factory_order_no, candidate.factory_item_code, candidate.service_name].join(' ')),
   )
 }

@@ -1,5 +1,6 @@
 import type { FactoryCustomer, FactoryPartnershipStatus } from '../../api/partnerships'
 import type { SiteKind } from '../../api/stores'
+import { matches } from '../../common/matches'
 
 interface StatusLook {
   label: string
@@ -33,7 +34,6 @@ export function filterCustomers(
   rows: readonly FactoryCustomer[],
   { status, kind, balance, keyword }: CustomerFilters,
 ): FactoryCustomer[] {
-  const needle = keyword.trim().toLocaleLowerCase('zh-CN')
   const namesOf = ({ site_name, stores }: FactoryCustomer) => [
     site_name,
     ...stores.flatMap(({ store_name, partner_code }) => [store_name, partner_code]),
@@ -42,7 +42,7 @@ export function filterCustomers(
     .filter(row => !status || row.status === status)
     .filter(row => !kind || row.customer_type === kind)
     .filter(row => !balance || Number(row.prepaid_balance) > 0 === (balance === 'positive'))
-    .filter(row => !needle || namesOf(row).some(name => (name ?? '').toLocaleLowerCase('zh-CN').includes(needle)))
+    .filter(row => matches(keyword, ...namesOf(row)))
 }
 
 export function codesOf({ stores }: FactoryCustomer): string {

@@ -66,11 +66,6 @@ export function activityQrUrl(
   return `${page}?id=${activity.id}&store_id=${currentStoreId}`
 }
 
-/** In any letter case, also across the end of the name. */
-export function matches(keyword: string, ...texts: string[]): boolean {
-  return texts.join('').toLowerCase().includes(keyword.toLowerCase())
-}
-
 /** Of its badge, as of chips; a state that isn't known has none. */
 export const statusTones = new Map<string, string>([
   ['DRAFT', 'violet'],

@@ -13,10 +13,11 @@ import {
 } from '../../api/marketing'
 import { actOrFind } from '../../common/carryOut'
 import { confirmThen } from '../../common/confirmThen'
+import { matches } from '../../common/matches'
 import { useLoaded } from '../../common/useLoaded'
 import { useAuthStore } from '../../core/useAuthStore'
 import { activityActions } from '../vocabulary'
-import { type ActivityCard, activityToCard, matches } from './activityCard'
+import { type ActivityCard, activityToCard } from './activityCard'
 
 const limit = 120
 
@@ -68,7 +69,7 @@ export function useActivities(
   const filtered = computed(() =>
     cards.value.filter(
       ({ status, name, description }) =>
-        (filters.status === 'all' || filters.status === status) && matches(filters.keyword, name, description),
+        (filters.status === 'all' || filters.status === status) && matches(filters.keyword, name + description),
     ),
   )
 

@@ -1,9 +1,9 @@
 import { computed, reactive } from 'vue'
 import { getMarketingTemplateCatalog, type MarketingTemplate } from '../../api/marketing'
+import { matches } from '../../common/matches'
 import { useLoaded } from '../../common/useLoaded'
 import { resolveImageUrl } from '../../core/resolveImageUrl'
 import { useAuthStore } from '../../core/useAuthStore'
-import { matches } from '../activities/activityCard'
 import openingImage from '../opening.svg?inline'
 
 export interface TemplateCard {
@@ -43,7 +43,8 @@ export function useTemplates(filters: { keyword: string; category: string }) {
     filtered: computed(() =>
       cards.value.filter(
         ({ category, title, description }) =>
-          (filters.category === 'all' || filters.category === category) && matches(filters.keyword, title, description),
+          (filters.category === 'all' || filters.category === category) &&
+          matches(filters.keyword, title + description),
       ),
     ),
     load: () => (auth.isAuthenticated && !list.loading ? list.reload() : undefined),

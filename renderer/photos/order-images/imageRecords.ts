@@ -1,6 +1,7 @@
 import type { PhotoImageType } from '../../../bridge/desktop-api'
 import type { LaundryOrder, LaundryOrderItem, OrderStatus } from '../../api/orders'
 import type { GarmentImage } from '../../api/photos'
+import { matches } from '../../common/matches'
 import { resolveImageUrl } from '../../core/resolveImageUrl'
 import { photographedItemCount, photosOf } from '../garmentPhotos'
 
@@ -79,9 +80,8 @@ export interface AppliedFilters {
 /** The back-end's keyword finds more than cards show; what they don't show isn't what the clerk looked for. */
 export function fitsFilters({ order, customer }: OrderImageRecord, applied: AppliedFilters): boolean {
   const { keyword, order_status, store_id, start_time, end_time } = applied
-  const wanted = keyword.toLowerCase()
   return (
-    [order.customer_mobile, customer, order.order_no].some(text => text?.toLowerCase().includes(wanted)) &&
+    matches(keyword, order.customer_mobile, customer, order.order_no) &&
     (!order_status || order.order_status === order_status) &&
     (!store_id || order.store_id === store_id) &&
     (!end_time || (order.create_time >= start_time && order.create_time <= end_time))

@@ -1,4 +1,5 @@
 import type { OperationLogRecord } from '../../api/operationLogs'
+import { matches } from '../../common/matches'
 import { stampWithSeconds } from '../../common/time'
 import { maskMobile } from '../../../bridge/maskMobile'
 
@@ -160,9 +161,6 @@ export interface PageFilters {
 export function matchesClientFilters(record: OperationLogRecord, { module, storeId, keyword }: PageFilters): boolean {
   if (module && moduleOf(record) !== module) return false
   if (storeId && Number(paramsOf(record).store_id ?? 0) !== storeId) return false
-  if (!keyword) return true
   const { operation, url, username } = record
-  return [operation, url, username, JSON.stringify(paramsOf(record))].some(text =>
-    (text ?? '').toLowerCase().includes(keyword.toLowerCase()),
-  )
+  return matches(keyword, operation, url, username, JSON.stringify(paramsOf(record)))
 }

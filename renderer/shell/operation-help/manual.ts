@@ -1,5 +1,6 @@
 import type { KnowledgeDocument } from '../../api/knowledge'
 import type { SiteKind } from '../../api/stores'
+import { matches } from '../../common/matches'
 
 /** Comes as a list or as the JSON text of one; anything else names no kind of site. */
 function applicableEditions(editions: unknown): unknown[] {
@@ -21,10 +22,7 @@ export const isManualArticle = (document: KnowledgeDocument, siteKind: SiteKind 
 const byTitle = new Intl.Collator('zh-CN')
 
 export function filterArticles(articles: KnowledgeDocument[], keyword: string): KnowledgeDocument[] {
-  const wanted = keyword.trim().toLocaleLowerCase('zh-CN')
   return articles
-    .filter(({ title, summary, category_name }) =>
-      [title, summary, category_name].join(' ').toLocaleLowerCase('zh-CN').includes(wanted),
-    )
+    .filter(({ title, summary, category_name }) => matches(keyword, [title, summary, category_name].join(' ')))
     .sort((one, other) => byTitle.compare(one.title, other.title))
 }
