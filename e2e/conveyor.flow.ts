@@ -150,6 +150,8 @@ test('lines are made, changed and counted, each answer on its own line and in it
   await page.waitForTimeout(900)
   expect(await dialog.getByLabel('设备编码').inputValue()).toBe('LINE-4')
   await dialog.getByLabel('设备名称').fill('礼服长线')
+  // It breaks while its form is open.
+  state.conveyors[3]!.status = 3
   misbehave({ method: 'PUT', path: 'laundry/conveyor/*', how: 'lose-answer' })
   await press(page, '保存')
   await page.getByText('输送线已更新').waitFor()
@@ -159,6 +161,7 @@ test('lines are made, changed and counted, each answer on its own line and in it
     '外套线',
     '礼服长线',
   ])
+  expect(state.conveyors[3]!.status).toBe(3)
 
   await press(page, '新增输送线')
   await page.getByLabel('设备名称').fill('围巾线')
@@ -195,6 +198,13 @@ test('lines are made, changed and counted, each answer on its own line and in it
   await press(page, '开始核对')
   await page.getByText('盘点完成，差异 1 件').waitFor()
   await page.getByText('CS7-001 实扫 LI1').waitFor()
+  // What was compared is done with, also when another line is chosen after it.
+  await page.getByRole('combobox', { name: '盘点输送线' }).click({ force: true })
+  await page.getByRole('option', { name: '外套线' }).click()
+  await page.getByRole('tab', { name: '洗衣订单' }).click()
+  await page.getByRole('tab', { name: '衣物输送线' }).click()
+  await page.getByRole('tab', { name: '盘点' }).click()
+  expect(await page.getByLabel('实扫明细').inputValue()).toBe('')
 
   // Head office closes the store while a dialog is open: what it would save belonged to that store.
   await page.getByRole('tab', { name: '设备与挂位' }).click()

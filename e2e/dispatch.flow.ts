@@ -22,7 +22,7 @@ test('what is scanned leaves together and once, whatever becomes of the answers'
   const first = wash(backend.state, 12)
   const second = wash(backend.state, 1)
   // One for the home screen's figure or the scan, which is looked up twice then.
-  backend.misbehave({ path: 'laundry/factory/outbound', how: '500-empty', times: 4 })
+  backend.misbehave({ path: 'laundry/factory/outbound', how: '500-empty', times: 3 })
   await openScreen(page, '出厂')
   await page.getByRole('button', { name: '重试' }).waitFor()
   await scan(page, second.codes[0]!)

@@ -54,8 +54,13 @@ test('a bag of twelve, ticked and scanned, goes to its factory once, whatever be
   // The next bag is begun before the clerk hears of this one, and isn't forgotten over it.
   await press(page, '扫码加入')
   await page.getByText('送厂已确认，衣物状态已更新为“已送厂”').waitFor()
+  // Nor is a garment whose answer comes when the clerk has turned to a customer.
+  misbehave({ path: 'laundry/order/scan/resolve', how: { late: 700 } })
   await scan(page, codeOf(later.items[0]!))
-  await press(page, '完成')
+  await page.keyboard.press('Escape')
+  await page.getByRole('tab', { name: '洗衣订单' }).click()
+  await page.getByText(`已加入 ${later.items[0]!.item_code}`).waitFor()
+  await page.getByRole('tab', { name: '送厂代洗' }).click()
   await summary.getByText(later.items[0]!.item_code).waitFor()
   const [sent, ...others] = state.factoryOrders.slice(before)
   expect([sent!.status, sent!.items.length, others]).toEqual(['SENT', 12, []])
@@ -69,7 +74,7 @@ test('a bag of twelve, ticked and scanned, goes to its factory once, whatever be
   for (const item of state.pricePlans[0]!.items) item.price = '99.00'
   await press(page, '确认送厂')
   await press(page, '已交出，确认送厂')
-  await page.getByText(/^结算价已变化：预览 ¥[\d.]+，实际锁价 ¥99.00。/).waitFor()
+  await page.getByText(/：结算价已变化：预览 ¥[\d.]+，实际锁价 ¥99.00。/).waitFor()
   misbehave({ method: 'POST', path: 'laundry/factory/order/*/send', how: { refuse: '工厂今日不收件' } })
   for (const outcome of ['工厂今日不收件', '送厂已确认']) {
     await press(page, '确认发厂')
@@ -77,6 +82,8 @@ test('a bag of twelve, ticked and scanned, goes to its factory once, whatever be
     await page.getByText(outcome).last().waitFor()
   }
   expect(state.factoryOrders.at(-1)).toMatchObject({ status: 'SENT', items: [{ settlement_price: '99.00' }] })
+  // What was said of the bag is over.
+  await page.getByText(/结算价已变化|工厂今日不收件/).waitFor({ state: 'detached' })
 })
 
 test('garments that were not sent stay chosen, and take the price that is read again', async () => {

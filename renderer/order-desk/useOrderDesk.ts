@@ -74,7 +74,7 @@ export function useOrderDesk() {
     () => orders.list.page,
   ])
 
-  const changes = createEventHook<{ orderId: number; warning?: string }>()
+  const changes = createEventHook<{ orderId: number; warning?: string; isPaid?: boolean }>()
   changes.on(({ orderId, warning }) => {
     if (!isOpen(orderId)) return
     return opened.data ? opened.refresh(warning) : opened.load()
@@ -118,7 +118,7 @@ export function useOrderDesk() {
 
   function paid({ id }: OrderId): void {
     void shownList.value?.load()
-    void orderChanged(id, '支付已登记，请重新打开订单详情查看最新状态')
+    void changes.trigger({ orderId: id, warning: '支付已登记，请重新打开订单详情查看最新状态', isPaid: true })
   }
 
   /** Photos of the whole order, or of one garment. */

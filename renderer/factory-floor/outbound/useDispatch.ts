@@ -38,7 +38,11 @@ export function useDispatch() {
   const pending = (query: { limit: number; page?: number; factory_order_id?: number; qr_code?: string }) =>
     getFactoryOutboundItems({ mode: 'pending', factory_id: auth.currentFactoryId, page: 1, ...query })
 
-  const waiting = useCount(() => pending({ limit: 1 }))
+  /** Read for the figure, and for the order to begin with. */
+  let any: ReturnType<typeof pending> | undefined
+  const anyWaiting = () => (any ??= pending({ limit: 1 }).finally(() => (any = undefined)))
+
+  const waiting = useCount(anyWaiting)
   const goneToday = useCount(() =>
     getFactoryOutboundItems({
       mode: 'out',
@@ -67,7 +71,7 @@ export function useDispatch() {
       const { data, total } = await pending({ limit: mostAtOnce, factory_order_id })
       if (total > 0) return { order: asked, items: data, total }
     }
-    const [next] = orNext ? (await pending({ limit: 1 })).data : []
+    const [next] = orNext ? (await anyWaiting()).data : []
     return next ? findWork(next, false) : { order: null, items: [], total: 0 }
   }
 
@@ -83,6 +87,8 @@ export function useDispatch() {
 
   /** Stays with the order while some of it waits. */
   function refresh(): void {
+    // What is on its way is older.
+    any = undefined
     void open(order.value, { orNext: true })
     count()
   }

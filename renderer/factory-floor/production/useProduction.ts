@@ -1,5 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { getProductionBatches, getProductionCandidates, type ProductionBatchStatus } from '../../api/production'
+import { failure } from '../../common/failure'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
 import { useLoaded } from '../../common/useLoaded'
 import { usePagedList } from '../../common/usePagedList'
@@ -30,9 +31,9 @@ export function useProduction() {
   const list = usePagedList(
     async query =>
       canRead() ? getProductionBatches({ ...query, factory_id: factoryId.value }) : { data: [], total: 0 },
-    { limit: 10, failure: '操作失败，请稍后重试', filters: () => ({ ...filters }) },
+    { limit: 10, failure, filters: () => ({ ...filters }) },
   )
-  const candidates = useLoaded(() => getProductionCandidates(factoryId.value), '操作失败，请稍后重试')
+  const candidates = useLoaded(() => getProductionCandidates(factoryId.value), failure)
   const counters = batchStatuses.map(({ status }) => ({
     status,
     counter: useCount(() => getProductionBatches({ factory_id: factoryId.value, page: 1, limit: 1, status })),

@@ -21,6 +21,9 @@ interface ShownOutcome extends ScanOutcome {
   code: string
 }
 
+/** A message that comes and goes lays the page out several times: the sheet, which may be long, is shown before. */
+const afterPicture = (act: () => void) => requestAnimationFrame(() => setTimeout(act))
+
 /**
  * The scanner beeps at every code that it reads, and goes on while answers are awaited: codes are judged one after the
  * other, each for what it was scanned for. Those that fail stay listed until they are taken after all, or put aside.
@@ -42,8 +45,11 @@ export function useScanQueue(failure: string) {
     const { type, text, code, isRefused = type === 'error' } = outcome
     if (isLeft) return void (isRefused && remind(`${code}：${text}`, 'error'))
     if (isRefused) failed.value = [...failed.value, outcome]
-    message?.close()
-    message = ElMessage({ type, message: outcome.message ?? (type === 'error' ? `${code}：${text}` : text) })
+    afterPicture(() => {
+      if (isLeft || last.value !== outcome) return
+      message?.close()
+      message = ElMessage({ type, message: outcome.message ?? (type === 'error' ? `${code}：${text}` : text) })
+    })
   }
 
   /** `judge` answers with nothing where nobody waits for the outcome any more. */

@@ -13,7 +13,7 @@ import { confirmThen } from '../../common/confirmThen'
 import { recordWriter } from '../../common/recordWriter'
 import { useLoaded } from '../../common/useLoaded'
 import { usePagedList } from '../../common/usePagedList'
-import { failure } from '../failure'
+import { failure } from '../../common/failure'
 import { mappingInput, priceChoice, ruleKey } from './mappingRules'
 
 /** What a partner store sells, and which price counts for it; for one opening of the drawer. */

@@ -12,7 +12,7 @@ import { confirmThen } from '../../common/confirmThen'
 import { useLoaded } from '../../common/useLoaded'
 import type { PageQuery } from '../../common/usePagedList'
 import { priceTree } from '../priceTree'
-import { failure } from '../failure'
+import { failure } from '../../common/failure'
 
 /** The prices of one plan, for one opening of its drawer. */
 export function usePlanPrices(

@@ -8,7 +8,7 @@ import {
 import { confirmThen } from '../../common/confirmThen'
 import { useLoaded } from '../../common/useLoaded'
 import { usePagedList } from '../../common/usePagedList'
-import { failure } from '../failure'
+import { failure } from '../../common/failure'
 
 /** The price plans of the factory in view, and what of them is open. */
 export function usePricePlans(factoryId: () => number) {

@@ -68,13 +68,13 @@ export function usePickupCheck(desk: OrderDesk) {
     })
   }
 
-  desk.onOrderChanged(async ({ orderId }) => {
+  desk.onOrderChanged(async ({ orderId, isPaid }) => {
     if (order.value?.id !== orderId) return
     try {
       const fresh = await latestReading(() => getOrderDetail(orderId))
       if (fresh) order.value = fresh
     } catch {
-      ElMessage.warning('支付已登记，请关闭扫码取衣窗口后重新进入')
+      ElMessage.warning(`${isPaid ? '支付已登记' : '订单刷新失败'}，请关闭扫码取衣窗口后重新进入`)
     }
   })
 

@@ -5,7 +5,7 @@ import { type FactoryOrder, getFactorySendOptions, getSourceFactoryOrders } from
 import { confirmed } from '../../common/confirmThen'
 import { errorText } from '../../common/errorText'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
-import { remind } from '../../common/remind'
+import { forget, remind } from '../../common/remind'
 import { useLoaded } from '../../common/useLoaded'
 import { usePagedList } from '../../common/usePagedList'
 import { useAuthStore } from '../../core/useAuthStore'
@@ -16,6 +16,8 @@ import { useNextBagStore } from './useNextBagStore'
 import { useWaitingGarments } from './useWaitingGarments'
 
 export type SendSection = 'waiting' | 'draft' | 'history'
+
+const aboutBag = (id: number) => `factory-bag-${id}`
 
 /** A store's garments on their way to partner factories: gathered, handed over, looked up. */
 export function useFactorySending(desk: OrderDesk) {
@@ -56,6 +58,7 @@ export function useFactorySending(desk: OrderDesk) {
   }
 
   function isSent(id: number, storeId: number): void {
+    forget(aboutBag(id))
     ElMessage.success('送厂已确认，衣物状态已更新为“已送厂”')
     if (!isAt(storeId)) return
     if (viewed.value?.id === id) viewed.value = null
@@ -79,6 +82,7 @@ export function useFactorySending(desk: OrderDesk) {
     if (!(await confirmed({ title: '确认送厂', text, yes: '已交出，确认送厂' }))) return
 
     submitting.value = true
+    forget('创建送厂加工单')
     try {
       if (!isAt(storeId) || garments.some(({ store_id }) => store_id !== storeId)) {
         throw new Error('当前门店已切换，请重新选择衣物')
@@ -88,16 +92,18 @@ export function useFactorySending(desk: OrderDesk) {
       await sendAsShown(order, expected, storeId)
     } catch (error) {
       const message = errorText(error, '创建送厂加工单失败')
-      remind(`${message}。请先查看“待确认发厂”，确认没有生成加工单后再重试`, 'error')
+      remind(`${message}。请先查看“待确认发厂”，确认没有生成加工单后再重试`, 'error', '创建送厂加工单')
       if (isAt(storeId)) void waiting.list.refresh()
     } finally {
       submitting.value = false
     }
   }
 
-  async function sendAsShown({ id, settlement_amount }: FactoryOrder, expected: string, storeId: number) {
+  async function sendAsShown(bag: FactoryOrder, expected: string, storeId: number) {
+    const { id, factory_order_no, settlement_amount } = bag
+    const remindOf = (text: string, type?: 'error') => remind(`${factory_order_no}：${text}`, type, aboutBag(id))
     if (String(settlement_amount) !== expected) {
-      remind(`结算价已变化：预览 ¥${expected}，实际锁价 ¥${settlement_amount}。请核对草稿后再确认发厂`)
+      remindOf(`结算价已变化：预览 ¥${expected}，实际锁价 ¥${settlement_amount}。请核对草稿后再确认发厂`)
       if (isAt(storeId)) void show('draft')
       return
     }
@@ -105,7 +111,7 @@ export function useFactorySending(desk: OrderDesk) {
       await sendBag(id)
       isSent(id, storeId)
     } catch (error) {
-      remind(`加工单已创建，但发厂确认失败：${errorText(error, '请在“待确认发厂”重试')}`, 'error')
+      remindOf(`加工单已创建，但发厂确认失败：${errorText(error, '请在“待确认发厂”重试')}`, 'error')
       if (isAt(storeId)) void show('draft')
     }
   }
@@ -117,11 +123,12 @@ export function useFactorySending(desk: OrderDesk) {
     const text = `确认加工单 ${factory_order_no} 的 ${item_count} 件衣物已实际交出？合作工厂：${factory_name}；锁定结算 ¥${settlement_amount}。`
     if (!(await confirmed({ title: '确认发厂', text, yes: '已交出，确认发厂' }))) return
     submitting.value = true
+    forget(aboutBag(order.id))
     try {
       await sendBag(order.id)
       isSent(order.id, storeId)
     } catch (error) {
-      remind(errorText(error, '发厂确认失败，请稍后重试'), 'error')
+      remind(`${factory_order_no}：${errorText(error, '发厂确认失败，请稍后重试')}`, 'error', aboutBag(order.id))
       if (isAt(storeId)) void orders.load(1)
     } finally {
       submitting.value = false

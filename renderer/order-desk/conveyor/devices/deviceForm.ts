@@ -62,15 +62,8 @@ export function deviceComplaint(form: DeviceForm): { field: string; text: string
 
 export const deviceFacts = (form: DeviceForm): ConveyorFacts => ({
   ...form,
+  category_ids: form.category_ids.toSorted((one, other) => one - other),
   total_slots: Number(form.total_slots),
   protocol_type: form.protocol_type || '',
   device_port: Number(form.device_port),
 })
-
-/** Whether the back-end's record is as it was to be saved. */
-export const isSaved = (facts: ConveyorFacts, line: Conveyor): boolean =>
-  (Object.keys(facts) as (keyof ConveyorFacts)[]).every(field =>
-    field === 'category_ids'
-      ? String(line.category_ids?.toSorted()) === String(facts.category_ids?.toSorted())
-      : line[field] === facts[field],
-  )
