@@ -15,6 +15,7 @@ test.each([
   [0, 0, '与上期持平', 'neutral'],
   [0, 10, '较上期 -100.0% ↘', 'falling'],
   [9, 8, '较上期 +12.5% ↗', 'rising'],
+  [103, 80, '较上期 +28.8% ↗', 'rising'],
   [8, 8, '较上期 0.0% ', 'neutral'],
   [9996, 10_000, '较上期 -0.0% ↘', 'falling'],
 ])('%d after %d: %s', (current, previous, text, tone) =>

@@ -8,16 +8,18 @@ export function rangeError(range: Period | null): string {
   return days >= 1 && days <= 90 ? '' : '统计日期需在 1 至 90 天内'
 }
 
+/** Multiplied before it is divided, or a half falls short of itself. */
+const percent = (part: number, whole: number) => (Math.round((part * 1000) / whole) / 10).toFixed(1)
+
 export type Tone = 'rising' | 'falling' | 'neutral'
 
 /** Sign and arrow follow the change as it is, not as it is rounded. */
 export function compareText({ current = 0, previous = 0 }: { current?: number; previous?: number }) {
   if (!previous) return { text: current ? '上期无数据' : '与上期持平', tone: 'neutral' as Tone }
-  const change = ((current - previous) / previous) * 100
-  const size = (Math.round(Math.abs(change) * 10) / 10).toFixed(1)
+  const change = current - previous
   const [sign, arrow, tone]: [string, string, Tone] =
     change > 0 ? ['+', '↗', 'rising'] : change < 0 ? ['-', '↘', 'falling'] : ['', '', 'neutral']
-  return { text: `较上期 ${sign}${size}% ${arrow}`, tone }
+  return { text: `较上期 ${sign}${percent(Math.abs(change), previous)}% ${arrow}`, tone }
 }
 
 export const series: { key: FactoryStage; name: string; color: string }[] = [
@@ -52,7 +54,7 @@ export function methodRows(methods: FactoryReportOverview['wash_methods']) {
   return shown.map(({ name, count }, at) => ({
     name,
     count,
-    share: (Math.round((count / total) * 1000) / 10).toFixed(1),
+    share: percent(count, total),
     color: ringColors[at] ?? '',
   }))
 }
