@@ -7,6 +7,9 @@ import { readSettings, settingsScript } from './settings.mjs'
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)))
 
+/** A package's name, and neither a path nor what Windows begins one with. */
+export const isPackage = /^[^./](?!:[/\\])/
+
 const scripts = [
   { entry: 'main/main.ts', file: 'build/main/main.cjs', format: 'cjs', sources: ['main', 'bridge'] },
   { entry: 'bridge/preload.ts', file: 'build/main/preload.cjs', format: 'cjs', sources: ['bridge'] },
@@ -42,7 +45,7 @@ async function buildScript({ entry, file, format }) {
     input: join(root, entry),
     platform: 'node',
     // The host ships as one file; the stand-ins find their packages in node_modules.
-    external: file.startsWith('build/main/') ? ['electron'] : /^[^./]/,
+    external: file.startsWith('build/main/') ? ['electron'] : isPackage,
     logLevel: 'warn',
   })
   await bundle.write({ file: join(root, file), format, codeSplitting: false, sourcemap: 'inline' })

@@ -2,7 +2,7 @@
 //   --dev                       the interface from a development server: changes show at once
 //   --remote-debugging-port=N   lets other programs attach to the window
 import { spawn, spawnSync } from 'node:child_process'
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -80,7 +80,7 @@ async function servePage() {
 /** A copy for each start: another one may name another back-end meanwhile. */
 function startedProgram() {
   const folder = mkdtempSync(join(tmpdir(), 'started-'))
-  process.on('exit', () => rmSync(folder, { recursive: true, force: true }))
+  process.on('exit', () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }))
   copyProgram(folder, settings)
   return folder
 }
@@ -89,20 +89,26 @@ async function openWindow() {
   const env = { ...process.env }
   if (!hasDisplay) env.DISPLAY = (await startVirtualDisplay({ width: 1440, height: 900 })).name
   if (development) env.POS_PAGE_URL = await servePage()
-  if (!(await hasElectron())) env.ELECTRON_OVERRIDE_DIST_PATH = join(root, 'dev/desktop-shell')
+  if (!(await hasElectron())) process.env.ELECTRON_OVERRIDE_DIST_PATH = join(root, 'dev/desktop-shell')
+  // The program itself and not the command around it, which on Windows would end alone and leave the window.
+  const { default: electron } = await import('electron')
   // Chromium refuses to run as root inside its sandbox.
   if (process.getuid?.() === 0) switches.push('--no-sandbox')
-  const command = [join(root, 'node_modules/electron/cli.js'), startedProgram(), ...switches]
-  const program = spawn(process.execPath, command, { stdio: 'inherit', env })
+  const program = spawn(String(electron), [startedProgram(), ...switches], { stdio: 'inherit', env })
   stop = () => program.kill()
   program.once('exit', code => process.exit(code ?? 1))
 }
 
-/** Whether Electron's own binary runs here. It has to be fetched from outside, so the answer is kept. */
+/**
+ * Whether Electron's own binary runs here. Only Linux has a stand-in for it; elsewhere its package fetches it, or says
+ * why it can't. A yes is kept: the network may be better next time.
+ */
 async function hasElectron() {
-  const answer = join(root, 'node_modules/electron/runs-here')
-  if (!existsSync(answer)) writeFileSync(answer, (await tryElectron()) ? 'yes' : 'no')
-  return readFileSync(answer, 'utf8') === 'yes'
+  const hasRun = join(root, 'node_modules/electron/has-run')
+  if (process.platform !== 'linux' || existsSync(hasRun)) return true
+  const runs = await tryElectron()
+  if (runs) writeFileSync(hasRun, '')
+  return runs
 }
 
 async function tryElectron() {

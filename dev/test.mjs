@@ -7,18 +7,21 @@ import { root } from './build.mjs'
 import { prepare } from './prepare.mjs'
 
 const checks = {
-  'types of the interface': ['vue-tsc', '--noEmit', '-p', 'renderer'],
-  'types of the host and the tools': ['tsc', '--noEmit'],
-  linter: ['eslint', '.', '--cache', '--cache-location', 'node_modules/.cache/eslint'],
-  format: ['prettier', '--check', '.', '--cache', '--log-level', 'warn'],
+  'types of the interface': ['vue-tsc/bin/vue-tsc.js', '--noEmit', '-p', 'renderer'],
+  'types of the host and the tools': ['typescript/bin/tsc', '--noEmit'],
+  linter: ['eslint/bin/eslint.js', '.', '--cache', '--cache-location', 'node_modules/.cache/eslint'],
+  format: ['prettier/bin/prettier.cjs', '--check', '.', '--cache', '--log-level', 'warn'],
 }
+const vitest = ['vitest/vitest.mjs', 'run', '--reporter=default', '--reporter=json']
+const hasFlows = process.platform === 'linux'
 
 prepare()
 
 const reports = mkdtempSync(join(tmpdir(), 'test-'))
 const report = join(reports, 'vitest.json')
 const checking = Object.entries(checks).map(async ([name, command]) => ({ name, ...(await run(command, 'pipe')) }))
-const tests = await run(['vitest', 'run', '--reporter=default', '--reporter=json', `--outputFile=${report}`], 'inherit')
+const projects = hasFlows ? [] : ['--project=rules']
+const tests = await run([...vitest, `--outputFile=${report}`, ...projects], 'inherit')
 
 let failed = tests.code !== 0
 for (const { name, code, output } of await Promise.all(checking)) {
@@ -26,16 +29,15 @@ for (const { name, code, output } of await Promise.all(checking)) {
   if (code !== 0) console.log(output)
   failed ||= code !== 0
 }
+if (!hasFlows) console.log('– flows: they need Linux, or WSL, and were not run')
 console.log(`\n${summary()}`)
 rmSync(reports, { recursive: true })
 process.exitCode = failed ? 1 : 0
 
+/** By itself and not by the command that npm makes for it: on Windows that one needs a shell, which splits paths at blanks. */
 function run([program, ...args], stdout) {
-  const child = spawn(join(root, 'node_modules/.bin', program), args, {
-    cwd: root,
-    stdio: ['ignore', stdout, stdout],
-    shell: process.platform === 'win32',
-  })
+  const command = [join(root, 'node_modules', program), ...args]
+  const child = spawn(process.execPath, command, { cwd: root, stdio: ['ignore', stdout, stdout] })
   let output = ''
   child.stdout?.on('data', data => (output += data))
   child.stderr?.on('data', data => (output += data))
