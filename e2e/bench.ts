@@ -1,8 +1,9 @@
 import { readFile } from 'node:fs/promises'
 import { fileURLToPath } from 'node:url'
 import { gzipSync } from 'node:zlib'
+import type { Page } from 'playwright-core'
 import { slotsShown } from './conveyorBench'
-import { catalogueFiltered, garmentAdded } from './counterBench'
+import { catalogueFiltered, counterOpened, garmentAdded } from './counterBench'
 import { scanShown } from './floorBench'
 import { listShown } from './listBench'
 import { memoryKept } from './memoryBench'
@@ -24,9 +25,9 @@ interface Measurement {
 /** The rows of `npm run bench`. */
 export const measurements: Measurement[] = [
   {
-    what: 'start of the program to a usable login screen',
-    aim: 'under 1 s',
-    aimSlowed: 'under 2.5 s',
+    what: 'start to a usable login screen, without the browser’s own start',
+    aim: 'under 0.35 s',
+    aimSlowed: 'under 1 s',
     measure: startToLogin,
   },
   { what: 'script loaded before the login screen, compressed', aim: 'under 250 kB', measure: scriptBeforeLogin },
@@ -36,6 +37,7 @@ export const measurements: Measurement[] = [
     aimSlowed: 'under 100 ms',
     measure: garmentAdded,
   },
+  { what: 'the counter with 5,000 services, from answer to first garment', aim: '', measure: counterOpened },
   {
     what: 'script for a key press that filters 5,000 services',
     aim: 'under 16 ms',
@@ -91,21 +93,35 @@ export const measurements: Measurement[] = [
   { what: 'memory kept after 50 and after 150 orders', aim: 'flat', measure: memoryKept },
 ]
 
-/** The middle one of five starts. What comes before the page can't be slowed, so it counts as often instead. */
+/**
+ * The middle one of five starts: the host until it opens its window, and the page from its address on. The host can't be
+ * slowed, so it counts as often instead.
+ */
 async function startToLogin(slowdown: number): Promise<string> {
   const program = await startProgram()
   const times: number[] = []
   for (let run = 0; run < 5; run++) {
     const page = await program.restart()
-    const beforePage = (await page.evaluate(() => performance.timeOrigin)) - program.launchedAt
+    const host = (await browserStart(page)) - program.launchedAt
     await slowDown(page, slowdown)
     const reloadedAt = Date.now()
     await page.reload()
     await page.getByRole('textbox', { name: '账号' }).click()
-    times.push(beforePage * slowdown + Date.now() - reloadedAt)
+    times.push(host * slowdown + Date.now() - reloadedAt)
   }
   await program.stop()
   return `${((times.sort((a, b) => a - b)[2] ?? 0) / 1000).toFixed(2)} s`
+}
+
+/** When the system began its process. */
+async function browserStart(page: Page): Promise<number> {
+  const devTools = await page.context().browser()?.newBrowserCDPSession()
+  const { processInfo = [] } = (await devTools?.send('SystemInfo.getProcessInfo')) ?? {}
+  const { id } = processInfo.find(({ type }) => type === 'browser') ?? {}
+  const [process, uptime] = await Promise.all([readFile(`/proc/${id}/stat`, 'utf8'), readFile('/proc/uptime', 'utf8')])
+  // In hundredths of a second since the computer's start, behind the name in brackets and nineteen other figures.
+  const startedAt = Number(process.split(') ')[1]?.split(' ')[19]) / 100
+  return Date.now() - (parseFloat(uptime) - startedAt) * 1000
 }
 
 async function scriptBeforeLogin(): Promise<string> {

@@ -4,6 +4,7 @@ import { addHold } from '../dev/backend/orders/holds'
 import type { HoldDraftItem } from '../renderer/api/holds'
 import { type Program, startProgram } from './program'
 import { slowDown } from './slowDown'
+import { openScreen } from './steps'
 
 /** From the click that adds a garment to the next picture. */
 export async function garmentAdded(slowdown: number): Promise<string> {
@@ -61,14 +62,39 @@ export const timeKey = (page: Page, typed: string) =>
     return time
   }, typed)
 
-/** With 5,000 services on sale and 200 different garments in the basket. */
-async function openBusyCounter(): Promise<Pick<Program, 'page' | 'stop'>> {
+/** From the answer with the price list, which is yet to be received, until the first garment can be chosen. */
+export async function counterOpened(slowdown: number): Promise<string> {
+  const { page, stop } = await openLargeShop()
+  await slowDown(page, slowdown)
+  const times: number[] = []
+  for (let run = 0; run < 5; run++) {
+    await openScreen(page, '首页')
+    const answer = page.waitForResponse(/price\/catalog\//)
+    await page.getByRole('button', { name: '收衣', exact: true }).click()
+    await answer
+    const answeredAt = Date.now()
+    await page.locator('.grid button:enabled').first().waitFor()
+    times.push(Date.now() - answeredAt)
+  }
+  await stop()
+  return milliseconds(times)
+}
+
+/** With 5,000 services on sale. */
+async function openLargeShop() {
   const program = await startProgram({ as: 'chain-manager', motion: true })
   const { state } = program.backend
   const manager = state.accounts.find(({ username }) => username === 'chain-manager')
   if (!manager) throw new Error('The chain has lost its manager.')
   const catalogue = seedCatalogue([21, 22, 23], 17)
   state.catalogues.set(manager.site_id, catalogue)
+  await program.page.getByRole('button', { name: '收衣', exact: true }).waitFor()
+  return { page: program.page, stop: program.stop, state, manager, catalogue }
+}
+
+/** And 200 different garments in the basket. */
+async function openBusyCounter(): Promise<Pick<Program, 'page' | 'stop'>> {
+  const { page, stop, state, manager, catalogue } = await openLargeShop()
 
   const items = catalogue.services.slice(0, 200).flatMap(({ id, service_name, variants }): HoldDraftItem[] => {
     const price = variants[0]?.prices[0]
@@ -93,10 +119,9 @@ async function openBusyCounter(): Promise<Pick<Program, 'page' | 'stop'>> {
   })
   const customer = { store_id: 21, member_id: 0, customer_name: '赵女士', customer_mobile: '13600000000' }
   const hold = addHold(state, manager, { ...customer, estimated_amount: '0.00', draft: { remark: '', items } })
-  await program.page.getByRole('button', { name: '收衣', exact: true }).waitFor()
-  await program.page.evaluate(id => (location.hash = `#/order-create?hold_id=${id}`), hold.id)
-  await program.page.getByText(`已选 ${items.length} 件`).waitFor()
-  return program
+  await page.evaluate(id => (location.hash = `#/order-create?hold_id=${id}`), hold.id)
+  await page.getByText(`已选 ${items.length} 件`).waitFor()
+  return { page, stop }
 }
 
 /** The middle one. */
