@@ -4,34 +4,57 @@ import { displaySlotCode } from '../bridge/slot-codes'
 import { places, slotCode } from '../dev/backend/conveyors/conveyors'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { openProgram } from './flow'
-import { openOrderDesk, press, scan } from './steps'
+import type { Program } from './program'
+import { addGarments, holdBack, openCounter, openOrderDesk, press, scan, takeGuest } from './steps'
 import { addVirtualPrinter } from './virtual-printer'
 
-test('a garment whose placement got no answer has its tag once it is known to be ready; papers are printed again', async () => {
-  const printer = await addVirtualPrinter(`desk-${process.pid}`)
+/** Every paper of the store comes out of it, unless its tags have a printer of their own. */
+async function addPrinter({ page, backend }: Program) {
+  const printer = await addVirtualPrinter(`desk-${process.pid}-${Date.now()}`)
   onTestFinished(() => printer.remove())
-  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const role = { enabled: true, autoPrint: true, copies: 1, showPrice: true, showMobile: true }
+  const label = { ...role, deviceName: printer.name, paperWidthMm: 50, paperHeightMm: 30 }
+  const scope = { server: backend.address, siteId: 102, storeId: 21 }
+  async function setPrinters(tagPrinter = printer.name): Promise<void> {
+    const config: PrintConfig = {
+      version: 1,
+      receipt: { ...label, paperWidthMm: 58, paperHeightMm: 200 },
+      washLabel: label,
+      garmentTag: { ...label, deviceName: tagPrinter },
+    }
+    const saved = [scope, config] as const
+    await page.evaluate(([place, settings]) => window.desktop!.savePrintConfig(place, settings), saved)
+  }
+  await setPrinters()
+  return { ...printer, setPrinters }
+}
+
+test('the label of an order that was paid at the counter says so, and nobody waits for it', async () => {
+  const program = await openProgram({ as: 'chain-manager' })
+  const { page, backend } = program
+  const printer = await addPrinter(program)
+  await openCounter(page)
+  await takeGuest(page, '13600000001')
+  await addGarments(page, '长袖衬衫')
+  const letGo = await holdBack(page, /print-data/)
+  await press(page, /^收款/)
+  await press(page, /^登记收款/)
+  await page.getByRole('dialog', { name: '收款登记成功' }).waitFor()
+  const { order_no } = backend.state.orders.at(-1)!
+  await page.locator('#close-window').click()
+  await program.dialog.getByText(`订单 ${order_no} 的小票和水洗唛正在打印。`).waitFor()
+  await program.answerDialog('留下')
+  letGo()
+  expect((await printer.nextPaper()).texts).toEqual([expect.stringContaining(order_no)])
+  expect((await printer.nextPaper()).texts).toEqual([expect.stringMatching(/长袖衬衫[^]*已付款/)])
+})
+
+test('a garment whose placement got no answer has its tag once it is known to be ready; papers are printed again', async () => {
+  const program = await openProgram({ as: 'chain-owner' })
+  const { page, backend } = program
+  const printer = await addPrinter(program)
   const order = addOrder(backend.state, { services: ['长袖衬衫', '枕套', '枕套'], progress: 'paid' })
   const codes = order.items.map(({ item_code }) => `L1:S102:${item_code}`)
-  const role = {
-    enabled: true,
-    autoPrint: true,
-    copies: 1,
-    showPrice: true,
-    showMobile: true,
-    deviceName: printer.name,
-  }
-  const label = { ...role, paperWidthMm: 50, paperHeightMm: 30 }
-  const config: PrintConfig = {
-    version: 1,
-    receipt: { ...role, paperWidthMm: 58, paperHeightMm: 200 },
-    washLabel: label,
-    garmentTag: label,
-  }
-  const scope = { server: backend.address, siteId: 102, storeId: 21 }
-  const saveConfig = (settings: PrintConfig) =>
-    page.evaluate(([place, settings]) => window.desktop!.savePrintConfig(place, settings), [scope, settings] as const)
-  await saveConfig(config)
   await openOrderDesk(page)
 
   const placed = page.getByRole('dialog', { name: '确认衣物存放' }).getByRole('definition')
@@ -75,7 +98,7 @@ test('a garment whose placement got no answer has its tag once it is known to be
   await page.keyboard.press('Escape')
 
   // A printer that is unplugged or renamed prints no tag, and leaves nothing in the print log.
-  await saveConfig({ ...config, garmentTag: { ...label, deviceName: 'unplugged' } })
+  await printer.setPrinters('unplugged')
   await press(page, '扫码上挂')
   await scan(page, codes[2]!)
   await page.getByRole('heading', { name: order.items[2]?.item_code }).waitFor()

@@ -13,6 +13,9 @@ import { requestNumber } from './requestNumber'
 /** A payment as the clerk entered it; it gets its number when it is first sent. */
 export type PaymentEntry = Omit<PaymentLeg, 'payment_no'>
 
+/** Under this the reminder of an order is kept that the counter has left open: its payment and its papers are due. */
+export const openOrder = (orderNo: string) => `未完成订单 ${orderNo}`
+
 export type RegistrationResult =
   | { registered: true; state: OrderPaymentState; payments: OrderPayment[] }
   | {

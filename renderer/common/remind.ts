@@ -24,12 +24,16 @@ export function remind(text: string, type: 'warning' | 'error' = 'warning', abou
   let isOver = false
   function show(): void {
     if (isOver) return
-    const onClose = () => void (isEscape ? setTimeout(show) : (isOver = true))
+    const onClose = () => void (isEscape ? setTimeout(show) : end())
     message = ElMessage({ type, message: text, duration: 0, showClose: true, onClose })
+  }
+  function end(): void {
+    isOver = true
+    if (reminders.get(about) === reminder) reminders.delete(about)
   }
   const reminder = {
     close() {
-      isOver = true
+      end()
       message?.close()
     },
   }
@@ -38,5 +42,9 @@ export function remind(text: string, type: 'warning' | 'error' = 'warning', abou
   return reminder
 }
 
-/** What it was about is done anew. */
-export const forget = (about: string) => reminders.get(about)?.close()
+/** What it was about is done anew, or settled. True when it still stood there. */
+export function forget(about: string): boolean {
+  const reminder = reminders.get(about)
+  reminder?.close()
+  return reminder !== undefined
+}

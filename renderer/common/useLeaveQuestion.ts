@@ -18,12 +18,26 @@ export async function leaveUnasked<T>(go: () => Promise<T>): Promise<T> {
   }
 }
 
-/** What is lost when the login ends or the window closes, which is the host's question: it finds the words in the page. */
+const losses = new Set<{ text: string }>()
+const nameLosses = () => (globalThis.lostByLeaving = [...losses].map(({ text }) => text).join(''))
+
+/**
+ * What is lost when the login ends or the window closes, which is the host's question: it finds the words in the page.
+ * Named until the answer is called, whichever screen is shown.
+ */
+export function nameLoss(text: string): () => void {
+  const loss = { text }
+  losses.add(loss)
+  nameLosses()
+  return () => {
+    losses.delete(loss)
+    nameLosses()
+  }
+}
+
+/** For as long as the screen is shown. */
 export function useNamedLoss(loss: () => string): void {
-  watchEffect(onCleanup => {
-    globalThis.lostByLeaving = loss()
-    onCleanup(() => (globalThis.lostByLeaving = undefined))
-  })
+  watchEffect(onCleanup => onCleanup(nameLoss(loss())))
 }
 
 /** Asks also before the screen is left, if only by the mouse's back button, while `loss` names something to lose. */

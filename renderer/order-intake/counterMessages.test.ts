@@ -43,9 +43,10 @@ test.each([
   },
   { outcomes: [skipped('尚未配置打印机')], text: '订单已创建；部分自动打印已跳过，请先在打印设置中选择打印机' },
 ])('after printing: $text', async ({ outcomes, text }) => {
-  expect(await printWarning(async () => outcomes)).toBe(text)
+  expect(await printWarning(async () => outcomes, '订单 X9')).toBe(text)
 })
 
 test('printing that can’t start is told', async () => {
-  expect(await printWarning(() => Promise.reject(new Error()))).toBe('订单已创建，但未能执行自动打印：打印配置不可用')
+  const warning = await printWarning(() => Promise.reject(new Error()), '订单 X9')
+  expect(warning).toBe('订单已创建，但未能执行自动打印：打印配置不可用')
 })

@@ -11,10 +11,15 @@ import { card, member, shirtAt } from './testShop'
 import { useCheckout } from './useCheckout'
 
 const reminded = vi.hoisted((): string[] => [])
-vi.mock('../common/remind', () => ({ remind: (text: string) => void reminded.push(text) }))
+vi.mock('../common/remind', () => ({
+  remind(text: string) {
+    reminded.push(text)
+    return { close: () => {} }
+  },
+}))
 
 const lost = new ApiError('网络连接失败')
-const mayExist = '开单没有收到答复，请先到订单管理查找，勿重复开单'
+const mayExist = '开单没有收到答复，请先到订单管理查找，勿重复开单；小票和水洗唛需补打'
 const timedOut = new ApiError('网关超时', 504, { code: 504 }, 504)
 const refused = new ApiError('余额不足', 500, { code: 500 })
 
@@ -28,7 +33,12 @@ function counter({ items = [shirtAt('35.00')], customer = null as Member | null 
   state.orderRemark.value = '周五取'
 
   const said: string[] = []
-  const sent = { orders: [] as OrderCreatePayload[], legs: [] as PaymentLeg[][], balanceReads: 0, prints: 0 }
+  const sent = {
+    orders: [] as OrderCreatePayload[],
+    legs: [] as PaymentLeg[][],
+    balanceReads: 0,
+    paidPrints: [] as string[],
+  }
   const next = {
     /** What the back-end makes of the order's amounts; the preview unless said. */
     payable: undefined as string | undefined,
@@ -104,7 +114,7 @@ function counter({ items = [shirtAt('35.00')], customer = null as Member | null 
       },
     },
     async printOrder() {
-      sent.prints++
+      sent.paidPrints.push(present().order.paid_amount)
       return next.prints
     },
     async refreshMember() {
@@ -312,35 +322,37 @@ describe('the order is made once', () => {
     expect([sent.orders.length, sent.legs.length]).toEqual([1, 1])
   })
 
-  test('printing comes before the payment and never stops it', async () => {
+  test('papers are printed once its payment is in the books, and it is said when they fail', async () => {
     const { checkout, said, sent, next } = counter()
+    next.registration = refused
     next.prints = [
       { attempted: true, success: false, message: '缺纸' },
       { attempted: false, success: true, message: '尚未配置打印机' },
     ]
     checkout.openPaymentDrawer()
     await checkout.confirmCheckout()
-    expect([said, sent.prints]).toEqual([['订单已创建，但自动打印失败：缺纸'], 1])
-    expect(checkout.stage.value).toBe('settled')
+    expect([checkout.stage.value, sent.paidPrints]).toEqual(['created', []])
+    next.registration = null
+    await checkout.confirmCheckout()
+    expect([checkout.stage.value, sent.paidPrints]).toEqual(['settled', ['35.00']])
+    await vi.waitUntil(() => said.at(-1) === '订单已创建，但自动打印失败：缺纸（订单 X9）')
   })
 })
 
-test('a printer that hangs holds up the payment for ten seconds, and the clerk reads why', async () => {
+test('a printer that hangs holds up nobody; it is said, and whoever closes the window hears of the papers', async () => {
   vi.useFakeTimers()
   const { checkout, said, next } = counter()
-  next.prints = new Promise(() => {})
+  let end: (outcomes: PrintOutcome[]) => void = () => {}
+  next.prints = new Promise(resolve => (end = resolve))
   checkout.openPaymentDrawer()
-  const confirmed = checkout.confirmCheckout()
-  await vi.advanceTimersByTimeAsync(9000)
-  expect([checkout.stage.value, checkout.paymentResultText.value]).toEqual([
-    'created',
-    '订单 X9 已创建，正在打印小票和水洗唛，请稍候',
-  ])
-  await vi.advanceTimersByTimeAsync(1000)
-  await confirmed
-  vi.useRealTimers()
+  await checkout.confirmCheckout()
   expect([checkout.stage.value, said]).toEqual(['settled', []])
+  expect(globalThis.lostByLeaving).toBe('订单 X9 的小票和水洗唛正在打印。')
+  await vi.advanceTimersByTimeAsync(10_000)
+  vi.useRealTimers()
   expect(reminded).toEqual(['订单 X9 打印尚未完成，纸张可能稍后打出，请先查看打印机，勿重复打印'])
+  end([])
+  await vi.waitUntil(() => !globalThis.lostByLeaving)
 })
 
 describe('the back-end prices the order anew', () => {
@@ -396,6 +408,19 @@ describe('the back-end prices the order anew', () => {
     type('10')
     await checkout.confirmCheckout()
     expect([checkout.stage.value, sent.orders.length]).toEqual(['settled', 1])
+  })
+
+  test('an order left unpaid: the customer has to hear of it, and pays the new amount after all', async () => {
+    const { checkout, sent, next } = counter()
+    Object.assign(next, { payable: '38.00', unreadable: true })
+    checkout.openPaymentDrawer()
+    await checkout.createUnpaidOrder()
+    expect([checkout.stage.value, checkout.dueChangeText.value]).toEqual([
+      'created',
+      '应收金额由 ¥35.00 变为 ¥38.00，请告知顾客',
+    ])
+    await checkout.confirmCheckout()
+    expect(sent.legs).toMatchObject([[{ amount: '38.00' }]])
   })
 
   test('something is due where nothing was: the clerk is told, and can take it', async () => {
@@ -485,7 +510,7 @@ describe('a registration that fails', () => {
       scope.stop()
       expect(said).toEqual([
         `登录已失效${suffix}`,
-        '订单 X9 已创建，收款未完成登记。请到订单管理核对后补登收款，勿重复开单',
+        '订单 X9 已创建，收款未完成登记。请到订单管理核对后补登收款，勿重复开单；小票和水洗唛需补打',
       ])
     },
   )

@@ -2,7 +2,7 @@ import { computed, getCurrentScope, onScopeDispose, ref, shallowRef } from 'vue'
 import { getOrderPaymentState, recordOrderPayment, type OrderPayment, type OrderPaymentState } from '../api/orders'
 import { errorText } from '../common/errorText'
 import { formatCents, moneyCents, sumCents } from '../common/money'
-import { paymentRegistration } from '../common/paymentRegistration'
+import { openOrder, paymentRegistration } from '../common/paymentRegistration'
 import { isUnanswered } from '../core/client'
 import type { CounterMessages } from './counterMessages'
 import { settlementMessage, settlementTexts, type Settlement } from './settlement'
@@ -113,6 +113,7 @@ export function useCheckout(options: CheckoutOptions) {
 
   async function ensurePendingOrder(): Promise<void> {
     if (createdOrder.value) return
+    const previewCents = paymentBalanceDueCents.value
     const order = await creation.makeOrder()
     paymentSnapshot.value = {
       subtotal: moneyCents(order.total_amount),
@@ -120,7 +121,7 @@ export function useCheckout(options: CheckoutOptions) {
       payable: moneyCents(order.payable_amount),
     }
     paymentPaidCents.value = moneyCents(order.paid_amount)
-    await creation.printLabels(order)
+    if (paymentBalanceDueCents.value !== previewCents) entry.enterAgain()
   }
 
   /** Every failure of a step is told here. */
@@ -142,8 +143,11 @@ export function useCheckout(options: CheckoutOptions) {
 
   function remindOfOrder(): void {
     if (!isLeft() || submitting.value || !isOpenOrder.value) return
-    const number = createdOrder.value?.order_no
-    messages.remind(`订单 ${number} 已创建，收款未完成登记。请到订单管理核对后补登收款，勿重复开单`)
+    const number = createdOrder.value?.order_no ?? ''
+    messages.remind(
+      `订单 ${number} 已创建，收款未完成登记。请到订单管理核对后补登收款，勿重复开单；小票和水洗唛需补打`,
+      openOrder(number),
+    )
   }
   onScopeDispose(remindOfOrder, true)
 
@@ -158,7 +162,9 @@ export function useCheckout(options: CheckoutOptions) {
   async function createUnpaidOrder(): Promise<void> {
     if (!canLeaveUnpaid.value) return
     await submit(async () => {
+      const previewCents = paymentBalanceDueCents.value
       await ensurePendingOrder()
+      noteDueChange(previewCents, '请告知顾客')
       await settleFromBooks()
     }, orderFailure)
   }
@@ -167,15 +173,18 @@ export function useCheckout(options: CheckoutOptions) {
     const previewCents = paymentBalanceDueCents.value
     await ensurePendingOrder()
     const dueCents = paymentBalanceDueCents.value
-    if (dueCents !== previewCents) {
-      entry.enterAgain()
-      // Only the whole amount follows the back-end by itself. The clerk looks at parts again, and at one out of nothing.
-      const follows = entry.paymentMode.value === 'full' && previewCents > 0
-      if (dueCents && !follows) return messages.tell('warning', requoted)
-      dueChangeText.value = `应收金额由 ¥${formatCents(previewCents)} 变为 ¥${formatCents(dueCents)}，请核对实收金额`
-    }
+    // Only the whole amount follows the back-end by itself. The clerk looks at parts again, and at one out of nothing.
+    const follows = entry.paymentMode.value === 'full' && previewCents > 0
+    if (dueCents && dueCents !== previewCents && !follows) return messages.tell('warning', requoted)
+    noteDueChange(previewCents, '请核对实收金额')
     if (!dueCents) return settleFromBooks()
     if (entry.validatePayments(entry.enteredPayments.value)) await sendPayments()
+  }
+
+  function noteDueChange(toldCents: number, advice: string): void {
+    const dueCents = paymentBalanceDueCents.value
+    if (dueCents === toldCents) return
+    dueChangeText.value = `应收金额由 ¥${formatCents(toldCents)} 变为 ¥${formatCents(dueCents)}，${advice}`
   }
 
   async function sendPayments(): Promise<void> {
@@ -211,6 +220,7 @@ export function useCheckout(options: CheckoutOptions) {
     state.items.value = []
     state.orderRemark.value = ''
     state.manualAdjustment.value = null
+    if (createdOrder.value) void creation.printPapers(createdOrder.value)
   }
 
   const settlement = computed<Settlement | null>(
@@ -232,7 +242,6 @@ export function useCheckout(options: CheckoutOptions) {
   const paymentResultText = computed(() => {
     if (!createdOrder.value) return ''
     const order = `订单 ${createdOrder.value.order_no}`
-    if (creation.printing.value) return `${order} 已创建，正在打印小票和水洗唛，请稍候`
     return stage.value === 'pending' && !submitting.value
       ? `${order} 登记结果待核对，请点击重试登记`
       : `${order} 已创建，收款尚未登记，可重试或保留未付款订单`

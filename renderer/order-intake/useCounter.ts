@@ -47,7 +47,10 @@ export function createCounter({ autoPrintOrder }: CounterOptions) {
     state,
     messages,
     createOrder: holds.createOrder,
-    printOrder: (orderId, storeId) => autoPrintOrder(orderId, auth.siteId, storeId),
+    async printOrder(orderId, storeId) {
+      if (!auth.isAuthenticated) throw new Error('登录已结束，小票和水洗唛需补打')
+      return autoPrintOrder(orderId, auth.siteId, storeId)
+    },
     refreshMember,
     openMemberDialog,
   })

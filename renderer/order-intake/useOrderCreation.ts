@@ -1,5 +1,5 @@
-import { ref } from 'vue'
 import type { LaundryOrder, OrderCreatePayload } from '../api/orders'
+import { nameLoss } from '../common/useLeaveQuestion'
 import { isUnanswered } from '../core/client'
 import { awaitPrint } from '../printing/awaitPrint'
 import type { CounterMessages } from './counterMessages'
@@ -25,8 +25,6 @@ let reminder: { close: () => void } | undefined
 
 /** Makes the order out of the basket, and prints its receipt and labels. */
 export function useOrderCreation({ state, messages, createOrder, printOrder }: OrderCreationOptions) {
-  const printing = ref(false)
-
   /** The same garments, or others of the same customer, who may just have begun anew. */
   const isInHand = (order: OrderInHand) =>
     order.items.some(({ key }) => state.items.value.some(item => item.key === key)) ||
@@ -38,7 +36,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
     reminder?.close()
     return messages.confirmed({
       title: '订单可能已创建',
-      text: '上次开单没有收到服务器的答复，订单可能已经创建。请先到订单管理查找：没有这笔订单，再继续开单；已有订单，请直接为它收款，以免重复开单。',
+      text: '上次开单没有收到服务器的答复，订单可能已经创建。请先到订单管理查找：没有这笔订单，再继续开单；已有订单，请直接为它收款，并补打小票和水洗唛，以免重复开单。',
       yes: '已核对，继续开单',
       no: '暂不开单',
       danger: true,
@@ -59,18 +57,19 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
   }
 
   function remindOfUnanswered(): void {
-    reminder = messages.remind('开单没有收到答复，请先到订单管理查找，勿重复开单')
+    reminder = messages.remind('开单没有收到答复，请先到订单管理查找，勿重复开单；小票和水洗唛需补打')
   }
 
-  async function printLabels({ id, order_no }: LaundryOrder): Promise<void> {
-    printing.value = true
-    const printed = printWarning(() => printOrder(id, state.selectedStoreId.value))
-    const warning = await awaitPrint(printed, `订单 ${order_no}`)
-    printing.value = false
+  /** Once the order is settled, since its labels say whether it is paid. The clerk goes on meanwhile. */
+  async function printPapers({ id, order_no }: LaundryOrder): Promise<void> {
+    const subject = `订单 ${order_no}`
+    const printed = printWarning(() => printOrder(id, state.selectedStoreId.value), subject)
+    void printed.then(nameLoss(`${subject} 的小票和水洗唛正在打印。`))
+    const warning = await awaitPrint(printed, subject)
     if (warning) messages.remind(warning)
   }
 
-  return { printing, mayCreateOrder, makeOrder, remindOfUnanswered, printLabels }
+  return { mayCreateOrder, makeOrder, remindOfUnanswered, printPapers }
 }
 
 type Customer = ReturnType<typeof orderCustomer>

@@ -18,7 +18,7 @@ export async function awaitPrint(print: Promise<string>, subject: string): Promi
   const ended = print.catch(error => errorText(error, '打印失败'))
   void ended.then(late => {
     notice.close()
-    if (late) remind(`${late}（${subject}）`)
+    if (late) remind(late.includes(subject) ? late : `${late}（${subject}）`)
   })
   return ''
 }
