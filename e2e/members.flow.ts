@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { changeBalance } from '../dev/backend/members/balance'
 import type { Program } from './program'
 import { openProgram } from './flow'
 import { addGarments, customerCard, openCounter, openScreen, press, redeem, type } from './steps'
@@ -141,10 +142,16 @@ test('whatever answers are late or lost, the money is once on whom the dialog sh
   await page.getByLabel('调整金额（元）').fill('1')
   await page.getByLabel('调整说明').fill('多收一元')
   await page.getByText('我已核对会员、金额和调整方向').click()
+  backend.misbehave({ method: 'POST', path: 'laundry/member/*/balance-adjustment', how: 'lose-answer' })
+  await press(page, '确认调整')
+  await page.getByText('余额可能已调整').waitFor()
+  // Another till takes money before the second try, whose answer is that of the first.
+  const entry = { from_type: 'recharge', from_type_name: '充值', memo: '', create_time: Date.now() / 1000 }
+  changeBalance(backend.state, second, 20_00, entry)
   await press(page, '确认调整')
   await page.getByText('扣减余额 ¥ 1.00 成功').waitFor()
   await page.waitForTimeout(2500)
-  expect(await hero(page).innerText()).toContain(`¥ ${plus(before[1], -1)}`)
+  expect(await hero(page).innerText()).toContain(`¥ ${plus(before[1], 19)}`)
 
   // Given up after a lost answer: the tab says that the card is there.
   await tab(page, '卡项信息')

@@ -7,12 +7,6 @@ import { dayStamp, stamp } from '../common/time'
 export const memberName = ({ nickname }: Member) => nickname || '未设置昵称'
 export const memberLine = (member: Member) => `${memberName(member)} · ${member.mobile || '—'}`
 
-/** The balance on the screen is an old one. Why it couldn't be read might be taken for the recharge's own failure. */
-export const oldBalance = {
-  afterRecharge: '充值已到账，会员余额刷新失败，请重新选择会员',
-  afterDoubt: '会员余额刷新失败，登记可能已入账，请重新选择会员核对',
-}
-
 export const sexNames: Record<number, string> = { 0: '未知', 1: '男', 2: '女' }
 
 export const levelLabel = ({ level_name, discount_percent }: MemberLevel) =>

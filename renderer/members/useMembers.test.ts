@@ -96,7 +96,7 @@ test('a profile is laid over what others wrote; its late answer brings back no b
   expect(updateMember).toHaveBeenCalledWith(1, expect.objectContaining({ nickname: '沈知夏', member_level: 3 }))
 
   vi.mocked(getMemberInfo).mockResolvedValue(member(1, '50.00'))
-  await members.reread(1, '')
+  await members.reread(member(1), '')
   answer.resolve(member(1))
   expect([await saving, members.selected?.balance]).toEqual([true, '50.00'])
 })

@@ -3,11 +3,11 @@ import { reactive, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { getMemberInfo, getMemberOptions, getMemberPage, type Member } from '../api/members'
 import { errorText } from '../common/errorText'
-import { remind } from '../common/remind'
 import { useLatest } from '../common/useLatest'
 import { useLoaded } from '../common/useLoaded'
 import { usePagedList } from '../common/usePagedList'
 import { freshReads } from './freshReads'
+import { balanceIsRead, remindOfOldBalance } from './oldBalance'
 import { useMemberRights } from './useMemberRights'
 import { type MemberTab, useMemberTabs } from './useMemberTabs'
 
@@ -72,9 +72,15 @@ export function useMembers() {
     await readShown(member.member_id, fresh => (selected.value = fresh))
   }
 
+  async function readMember(id: number): Promise<Member> {
+    const member = await read(() => getMemberInfo(id))
+    balanceIsRead(member)
+    return member
+  }
+
   async function readShown(id: number, use: (member: Member) => void): Promise<void> {
     try {
-      const member = await latest(() => read(() => getMemberInfo(id)))
+      const member = await latest(() => readMember(id))
       if (member) use(member)
     } catch (error) {
       ElMessage.error(errorText(error, '会员详情加载失败'))
@@ -120,19 +126,15 @@ export function useMembers() {
     if (selected.value) selected.value = update(selected.value)
   }
 
-  /** After money has moved, or may have. A failure leaves an old balance on the screen, and says so until it's closed. */
-  async function reread(memberId: number, failure: string): Promise<void> {
+  /** After money has moved, or may have. */
+  async function reread(member: Member, failure: string): Promise<void> {
     written()
-    reloadTab(memberId)
+    if (isSelected(member)) void tabs.reload()
     try {
-      put(memberId, await read(() => getMemberInfo(memberId)))
+      put(member.member_id, await readMember(member.member_id))
     } catch {
-      remind(failure)
+      remindOfOldBalance(member, failure)
     }
-  }
-
-  function reloadTab(memberId: number): void {
-    if (selected.value?.member_id === memberId) void tabs.reload()
   }
 
   /** Shows what a write has added, as long as its member is shown. */
@@ -162,7 +164,6 @@ export function useMembers() {
     read,
     changed,
     reread,
-    reloadTab,
     showTab,
   })
 }

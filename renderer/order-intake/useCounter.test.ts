@@ -86,6 +86,7 @@ beforeEach(() => {
   vi.mocked(getOrderSettings).mockResolvedValue({ order, pickup: { require_full_payment: true } })
   vi.mocked(getOrderCatalog).mockResolvedValue(catalog)
   vi.mocked(getEligibleMarketingEntitlements).mockResolvedValue([])
+  vi.mocked(getHoldPage).mockResolvedValue({ data: [], total: 0, counts: {} })
 })
 afterEach(() => close())
 
@@ -195,12 +196,17 @@ describe('another customer', () => {
     expect(counter.order.member?.balance).toBe('550.00')
   })
 
-  test('that the new balance can’t be read doesn’t sound as if the recharge had failed', async () => {
+  test('that the new balance can’t be read is said until it is, and doesn’t sound as if the recharge had failed', async () => {
     const counter = await openCounter()
     await counter.customer.confirmMemberSelection(member)
-    vi.mocked(getMemberInfo).mockRejectedValue(new Error('网络连接失败'))
-    await useRecharge(counter).handleRechargeSuccess()
-    expect(clerk.reads.at(-1)).toBe('充值已到账，会员余额刷新失败，请重新选择会员')
+    vi.mocked(getMemberInfo).mockRejectedValueOnce(new Error('网络连接失败')).mockResolvedValue(member)
+    useRecharge(counter).handleRechargeSuccess()
+    const reminders = () => [...document.querySelectorAll('.el-message--warning')].map(({ textContent }) => textContent)
+    await vi.waitFor(() =>
+      expect(reminders()).toEqual(['王小明 · 13800000007：充值已到账，会员余额刷新失败，请重新选择会员']),
+    )
+    await counter.customer.confirmMemberSelection(member)
+    await vi.waitFor(() => expect(reminders()).toEqual([]))
   })
 })
 
@@ -428,21 +434,26 @@ describe('a hold', () => {
     expect([order.memberId, clerk.reads.at(-1)]).toEqual([7, '挂单 G7 已保存，可在挂单管理中恢复'])
   })
 
-  test('that got no answer is found, not made a second time', async () => {
+  test('that got no answer is found, not made a second time; one alike from before is another', async () => {
     const { order, customer, holds } = await openCounter()
     await customer.confirmGuestSelection('李', '13900000000')
     order.items = [shirtAt('10.00')]
+    const earlier = { id: 5, hold_no: 'G5' }
+    const list = (...ids: { id: number }[]) =>
+      vi.mocked(getHoldPage).mockResolvedValue({ data: ids.map(held), total: ids.length, counts: {} })
+    vi.mocked(getHold).mockImplementation(async id => held(id === 5 ? earlier : {}))
     vi.mocked(saveHold).mockRejectedValue(new ApiError('网络连接失败'))
+    vi.mocked(getHoldPage).mockResolvedValueOnce({ data: [earlier as OrderHold], total: 1, counts: {} })
     vi.mocked(getHoldPage).mockRejectedValueOnce(new ApiError('网络连接失败'))
     await holds.holdCurrentOrder()
-    expect([order.items.length, clerk.reads.at(-1)]).toEqual([1, '网络连接失败'])
+    list(earlier)
+    await holds.holdCurrentOrder()
+    expect([order.items.length, clerk.reads.slice(-2)]).toEqual([1, ['网络连接失败', '网络连接失败']])
 
-    const other = held({ id: 5, draft: { remark: '', items: [] } })
-    vi.mocked(getHoldPage).mockResolvedValue({ data: [other, held()], total: 2, counts: {} })
-    vi.mocked(getHold).mockImplementation(async id => (id === 5 ? other : held()))
+    list({ id: 6 }, earlier)
     await holds.holdCurrentOrder()
     expect([order.items.length, clerk.reads.at(-1)]).toEqual([0, '挂单 G6 已保存，可在挂单管理中恢复'])
-    expect(saveHold).toHaveBeenCalledTimes(1)
+    expect(saveHold).toHaveBeenCalledTimes(2)
   })
 
   test.each([

@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { getMemberInfo, type Member } from '../api/members'
 import { isMobile } from '../common/isMobile'
 import { useLatest } from '../common/useLatest'
+import { balanceIsRead } from '../members/oldBalance'
 import type { CounterMessages } from './counterMessages'
 import { guestNameAtFirst, type CounterState } from './counterState'
 import type { useCatalogue } from './useCatalogue'
@@ -23,6 +24,7 @@ export function useCustomer({ state, messages, catalogue }: CustomerOptions) {
   }
 
   function setMember(member: Member): void {
+    balanceIsRead(member)
     state.member.value = member
     state.guestOrderActive.value = false
     state.guestName.value = guestNameAtFirst
@@ -88,7 +90,9 @@ export function useCustomer({ state, messages, catalogue }: CustomerOptions) {
     const asked = state.memberId.value
     if (!asked) return
     const member = await latest(() => getMemberInfo(asked))
-    if (member && state.memberId.value === asked) state.member.value = member
+    if (!member) return
+    balanceIsRead(member)
+    if (state.memberId.value === asked) state.member.value = member
   }
 
   return {

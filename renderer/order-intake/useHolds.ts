@@ -8,7 +8,7 @@ import { isRefusal } from '../core/client'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
 import { holdPayload, restoreItems } from './holdDraft'
-import { findHold } from './holds/findHold'
+import { holdFinder, isSameBasket } from './holds/findHold'
 import type { useCatalogue } from './useCatalogue'
 import type { useCustomer } from './useCustomer'
 
@@ -77,7 +77,8 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     }
   }
 
-  let mayBeHeld = false
+  /** A basket that was sent, and may be on hold although nobody said so. */
+  let sent: { basket: HoldSavePayload; find: () => Promise<OrderHold | undefined> } | null = null
 
   /**
    * Nothing tells a repetition from a second hold, and each of two could become an order. So a new one is looked for
@@ -86,11 +87,10 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
   async function putAside(basket: HoldSavePayload): Promise<OrderHold> {
     if (state.activeHoldId.value) return saveHold(basket, state.activeHoldId.value)
     const canFind = can('laundry_order_hold_list') && can('laundry_order_hold_info')
-    const find = async () => (canFind ? findHold(basket) : undefined)
-    const earlier = mayBeHeld ? await find() : undefined
-    mayBeHeld = true
-    const hold = earlier ?? (await actOrFind(() => saveHold(basket), find))
-    mayBeHeld = false
+    const again = sent && isSameBasket(sent.basket, basket) ? sent : null
+    const { find } = (sent = again ?? { basket, find: canFind ? await holdFinder(basket) : async () => undefined })
+    const hold = (again && (await find())) ?? (await actOrFind(() => saveHold(basket), find))
+    sent = null
     return hold
   }
 
@@ -140,9 +140,11 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     }
   }
 
-  // Nothing else can become the order of such a hold: what follows an emptied basket is an order of its own.
+  // What follows an emptied basket is an order of its own: nothing else can become the order of such a hold.
   watch(state.items, ({ length }) => {
-    if (!length && state.activeHoldId.value === goneHoldId) state.activeHoldId.value = 0
+    if (length) return
+    sent = null
+    if (state.activeHoldId.value === goneHoldId) state.activeHoldId.value = 0
   })
 
   return {

@@ -12,7 +12,8 @@ interface AdjustmentOptions {
   member: () => Member
   storeId: number
   isStoreOpen: () => boolean
-  adjusted: (answer: Adjusted) => void
+  /** Sent again, its answer is that of the first try: the balance may have moved since, and has to be read. */
+  adjusted: () => void
 }
 
 /** Corrects a balance by hand; for one opening of the dialog. */
@@ -30,7 +31,7 @@ export function useBalanceAdjustment({ member, storeId, isStoreOpen, adjusted }:
     done: answer => {
       const deed = answer.direction === 'DEDUCT' ? '扣减' : '增加'
       ElMessage.success(`${deed}余额 ¥ ${yuan(answer.change_amount)} 成功`)
-      adjusted(answer)
+      adjusted()
     },
     failure: '会员余额调整失败',
     doubt: '余额可能已调整',

@@ -1,15 +1,33 @@
 import { getMemberPage, type NewMember, quickAddMember } from '../../api/members'
+import { findRow } from '../../common/allRows'
+import { isAsTyped } from '../../common/isAsTyped'
 import { sureWrite } from '../../common/sureWrite'
 
-/** For one dialog. When no answer comes, the member is looked for by the number, which nobody else of the site has. */
+/**
+ * For one dialog. When no answer comes, the member is looked for by the number, which nobody else of the site has.
+ * Whoever had it before is no new member, whatever their name is.
+ */
 export function memberMaker() {
   const write = sureWrite()
-  return (member: NewMember) =>
-    write(
-      () => quickAddMember(member),
-      async () => {
-        const { data } = await getMemberPage({ page: 1, limit: 15, keyword: member.mobile })
-        return data.find(({ mobile, nickname }) => mobile === member.mobile && nickname === member.nickname)
-      },
-    )
+  const wasTaken = new Map<string, boolean>()
+
+  return async (typed: NewMember) => {
+    const { mobile, nickname, remark } = typed
+    const find = () =>
+      findRow(
+        page => getMemberPage({ ...page, keyword: mobile }),
+        member => member.mobile === mobile,
+      )
+    if (!wasTaken.has(mobile)) wasTaken.set(mobile, (await find()) !== undefined)
+
+    async function findNew() {
+      const member = wasTaken.get(mobile) ? undefined : await find()
+      if (!member) return
+      // Without a level the business gives its own.
+      const { member_level = 0, laundry_remark } = member
+      const asked = { nickname, member_level: typed.member_level || member_level, remark }
+      return isAsTyped(asked, { ...member, remark: laundry_remark }) ? member : undefined
+    }
+    return write(() => quickAddMember(typed), findNew, typed)
+  }
 }

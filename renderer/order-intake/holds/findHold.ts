@@ -1,17 +1,34 @@
 import { getHold, getHoldPage, type HoldDraft, type HoldSavePayload, type OrderHold } from '../../api/holds'
+import { allRows } from '../../common/allRows'
 import { emptyAttributeSelections } from '../basket'
 
-/** The hold of this very basket, if there is one that can still be taken up. */
-export async function findHold({ draft, ...hold }: HoldSavePayload): Promise<OrderHold | undefined> {
-  const { store_id, customer_name, customer_mobile } = hold
-  const anyTime = { bucket: '', hold_no: '', start_time: 0, end_time: 0 } as const
-  const { data } = await getHoldPage({ page: 1, limit: 15, store_id, customer_name, customer_mobile, ...anyTime })
-  for (const { id, status, bucket } of data) {
-    if (status !== 'ACTIVE' || bucket === 'expired') continue
-    const found = await getHold(id)
-    if (found.draft && contentOf(found.draft) === contentOf(draft)) return found
+/**
+ * Notes what the customer has on hold before a basket is sent. The answer looks for the hold of this very basket: one
+ * that was there before is another's, be it alike.
+ */
+export async function holdFinder(basket: HoldSavePayload): Promise<() => Promise<OrderHold | undefined>> {
+  const earlier = new Set((await holdsOfCustomer(basket)).map(({ id }) => id))
+  return async () => {
+    for (const { id, status, bucket } of await holdsOfCustomer(basket)) {
+      if (earlier.has(id) || status !== 'ACTIVE' || bucket === 'expired') continue
+      const found = await getHold(id)
+      if (found.draft && contentOf(found.draft) === contentOf(basket.draft)) return found
+    }
   }
 }
+
+function holdsOfCustomer({ store_id, customer_name, customer_mobile }: HoldSavePayload): Promise<OrderHold[]> {
+  const customer = { store_id, customer_name, customer_mobile }
+  const anyTime = { bucket: '', hold_no: '', start_time: 0, end_time: 0 } as const
+  return allRows(page => getHoldPage({ ...page, ...customer, ...anyTime }))
+}
+
+/** All but the prices, which may rise between two tries. */
+export const isSameBasket = (one: HoldSavePayload, other: HoldSavePayload) =>
+  one.store_id === other.store_id &&
+  one.member_id === other.member_id &&
+  one.customer_mobile === other.customer_mobile &&
+  contentOf(one.draft) === contentOf(other.draft)
 
 const contentOf = ({ remark, items }: HoldDraft) =>
   JSON.stringify([

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { oldBalance } from '../../members/memberTexts'
+import { oldBalance, remindOfOldBalance } from '../../members/oldBalance'
 import type { Counter } from '../useCounter'
 
 /** Tops up the member's balance without leaving the order. */
@@ -15,12 +15,15 @@ export function useRecharge({ order, customer, messages, can }: Counter) {
   }
 
   function handleRechargeClosed(mayBeBooked: boolean): void {
-    if (mayBeBooked) void refreshBalance(oldBalance.afterDoubt)
+    if (mayBeBooked) refreshBalance(oldBalance.afterDoubt)
   }
 
   const handleRechargeSuccess = () => refreshBalance(oldBalance.afterRecharge)
 
-  const refreshBalance = (failure: string) => customer.refreshMember().catch(() => messages.remind(failure))
+  function refreshBalance(failure: string): void {
+    const { member } = order
+    customer.refreshMember().catch(() => member && remindOfOldBalance(member, failure))
+  }
 
   return { rechargeVisible, canRecharge, openRecharge, handleRechargeSuccess, handleRechargeClosed }
 }
