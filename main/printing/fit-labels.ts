@@ -38,12 +38,24 @@ export function fitLabels(): void {
           text.className = `text tag ${look}`
           return shrinkTo(limit)
         })
+      /** A name that has to be cut is cut as late as the height allows: behind it stand wash method and colour. */
+      const runOn = () => {
+        const garment = text.querySelector<HTMLElement>('.garment')
+        text.classList.add('whole')
+        for (let lines = 9; garment && lines > 0; lines--) {
+          garment.style.webkitLineClamp = String(lines)
+          if (!isTooHigh()) return
+        }
+        text.classList.remove('whole')
+      }
       mayCut = false
-      if (fits(0.9, ['', 'running'])) continue
+      if (fits(0.9, ['', 'running', 'running whole'])) continue
       mayCut = true
-      if (fits(0.9) || fits(smallest)) continue
-      text.querySelector('.price')?.remove()
-      fits(smallest)
+      if (!fits(0.9) && !fits(smallest)) {
+        text.querySelector('.price')?.remove()
+        fits(smallest)
+      }
+      runOn()
       continue
     }
 

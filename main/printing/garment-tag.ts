@@ -18,7 +18,7 @@ export async function garmentTag(document: PrintableDocument, settings: PrinterR
     <div class="code"><img src="${await garmentQrImage(document.qr_payload)}" alt="" /></div>
     <div class="text tag">
       ${line('编号：', html`<span>${document.item_code}</span>`)}
-      ${line('衣物：', html`<span class="name">${garment || '—'}</span>`)}
+      <p class="garment"><b>衣物：</b><span class="name">${garment || '—'}</span></p>
       ${line('挂点：', [place.length ? keepEnd(place, '-') : '未分配', settings.showPrice ? price : ''])}
       ${line('客户：', customer.length ? keepEnd(customer, ' ') : '—')}
     </div>

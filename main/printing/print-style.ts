@@ -51,13 +51,13 @@ hr { margin: 2mm 0; border: 0; border-top: 1px dashed #444 }
 }
 
 .wash { line-height: 1.35 }
-.title, .title span:first-child, .cut .name, .garment span { white-space: nowrap }
+.title, .title span:first-child, .cut .name, .wash .garment span { white-space: nowrap }
 .title b { margin-right: calc(2mm / var(--scale)); font-size: 14px; line-height: 1 }
 .crowded .title { white-space: normal; word-break: keep-all }
 .narrow .title b { display: block }
 .cut .name { display: inline-block; overflow: hidden; max-width: calc(100% - 1.1em); text-overflow: ellipsis; vertical-align: bottom }
 .cut .status { max-height: 1.35em; overflow: hidden }
-.garment { display: -webkit-box; -webkit-box-orient: vertical; overflow: hidden }
+.wash .garment, .tag.whole .garment { display: -webkit-box; -webkit-box-orient: vertical; overflow: hidden }
 
 .tag { font-size: 8px; line-height: 1.5 }
 .tag p { display: flex; white-space: pre }
@@ -68,5 +68,7 @@ hr { margin: 2mm 0; border: 0; border-top: 1px dashed #444 }
 .tag.running .name { max-width: calc(100% - 3.1em) }
 .tag.narrow b:not(.price) { display: none }
 .tag.narrow .name { max-width: 100% }
+.tag.whole .garment { white-space: pre-wrap }
+.tag.whole .garment > * { display: inline }
 .price { margin-left: calc(1mm / var(--scale)) }
 `
