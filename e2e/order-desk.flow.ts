@@ -122,6 +122,7 @@ test('an order is found, and what is done with it is done once, whatever becomes
   await page.getByText('订单已无需补款，请刷新列表查看最新支付状态').waitFor()
   await drawer.getByText('已付款').waitFor()
   expect(other.payments).toHaveLength(1)
+  await page.getByText('网络连接失败').waitFor({ state: 'detached' })
   await page.keyboard.press('Escape')
 
   // Cancelled without an answer: the refund is told all the same.

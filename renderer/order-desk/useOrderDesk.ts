@@ -12,6 +12,7 @@ import { useAuthStore } from '../core/useAuthStore'
 import { usePermissionStore } from '../core/usePermissionStore'
 import { useOrderList } from './list/useOrderList'
 import { canRecordPayment } from './orderRules'
+import { paymentIsBooked } from './payment/paymentReminder'
 import { useDeskTabs } from './useDeskTabs'
 import { useNextView } from './useNextView'
 
@@ -111,6 +112,7 @@ export function useOrderDesk() {
       paying.value = order
       return
     }
+    paymentIsBooked(order)
     ElMessage.warning('订单已无需补款，请刷新列表查看最新支付状态')
     void shownList.value?.load()
     void orderChanged(id)

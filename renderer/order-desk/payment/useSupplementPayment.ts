@@ -8,11 +8,11 @@ import {
 } from '../../api/orders'
 import { errorText } from '../../common/errorText'
 import { formatCents, moneyCents, readCents, sumCents } from '../../common/money'
-import { openOrder, paymentRegistration, type PaymentEntry } from '../../common/paymentRegistration'
-import { forget, remind } from '../../common/remind'
+import { paymentRegistration, type PaymentEntry } from '../../common/paymentRegistration'
 import { useLatest } from '../../common/useLatest'
 import { isRefusal } from '../../core/client'
 import { outstandingCents } from '../orderRules'
+import { payAgain, paymentIsBooked, remindOfPayment } from './paymentReminder'
 
 interface SupplementPaymentOptions {
   paid: () => void
@@ -35,8 +35,6 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, close }:
   const submitting = ref(false)
   const owedCents = ref(0)
   const legs = ref<PaymentEntry[]>([])
-  /** An attempt without an answer is spoken of until the next one, or until the money is in the books. */
-  const doubt = `订单 ${order.order_no} 收款`
 
   const pending = computed(() => pendingPayments(order.id))
   const shownLegs = computed(() => pending.value ?? legs.value)
@@ -60,8 +58,7 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, close }:
   }
 
   function finish(): void {
-    forget(doubt)
-    if (forget(openOrder(order.order_no))) remind(`订单 ${order.order_no} 的小票和水洗唛需补打`)
+    paymentIsBooked(order)
     ElMessage.success('收款已登记')
     paid()
   }
@@ -79,7 +76,7 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, close }:
 
   /** True when the money is registered. */
   async function confirmPayment(): Promise<boolean> {
-    forget(doubt)
+    payAgain(order)
     const scene = order.order_status === 'READY' ? 'PICKUP' : 'ORDER'
     submitting.value = true
     const result = await register(order.id, structuredClone(toRaw(legs.value)), scene)
@@ -91,7 +88,7 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, close }:
     if (result.state) readOwed(result.state)
     const text = errorText(result.error, '收款登记失败，请核对后重试')
     if (isRefusal(result.error)) ElMessage.error(text)
-    else remind(`${doubt}：${text}`, 'error', doubt)
+    else remindOfPayment(order, text)
     return false
   }
 
