@@ -50,7 +50,7 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await page.getByRole('tab', { name: '选择会员' }).click()
   const { balance } = backend.state.members.find(({ mobile }) => mobile === '18600000369')!
   await page.getByLabel('搜索会员').fill('18600000369')
-  await page.keyboard.press('Enter')
+  await press(page, '确定')
   await page.getByRole('button', { name: '18600000369' }).waitFor()
   await addGarments(page, '长袖衬衫', '真丝衬衫')
   await redeem(page, '衬衫十次卡', '会员日 85 折券')

@@ -23,12 +23,13 @@ export function useCounterStart({ state, messages, catalogue, holds }: StartOpti
   const router = useRouter()
 
   /** Also the catalogue's "重试". */
-  async function initialize(): Promise<void> {
+  const initialize = () => Promise.all([openStore(), loadOrderRules()])
+
+  async function openStore(): Promise<void> {
     catalogue.starting.value = true
     catalogue.loadError.value = ''
     try {
-      const [stores] = await Promise.all([getAccessibleStores(), loadOrderRules()])
-      state.stores.value = stores.filter(({ status }) => status === 1)
+      state.stores.value = (await getAccessibleStores()).filter(({ status }) => status === 1)
       auth.setAccessibleStores(state.stores.value)
       const [first] = state.stores.value
       if (!first) throw new Error('当前账号没有可访问的营业门店')

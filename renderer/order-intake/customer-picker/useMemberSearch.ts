@@ -37,16 +37,15 @@ export function useMemberSearch(customer: Member | null) {
     { flush: 'sync' },
   )
   /**
-   * The row that Enter takes. Of several people found the clerk has to point at the right one: whoever ends a name
-   * with Enter, to have it searched for, mustn't get the first of its bearers.
+   * The row that Enter and the button take. Whoever types has somebody else in mind than the member chosen before. Of
+   * several people found the clerk has to point at the right one: whoever ends a name with Enter, to have it searched
+   * for, mustn't get the first of its bearers.
    */
   const marked = computed(() => {
     if (reached.value || !typed.value) return reached.value ?? chosen.value
     return (matches.value?.length === 1 && matches.value[0]) || null
   })
 
-  /** Whoever types has somebody else in mind than the member chosen before. */
-  const isChoiceMeant = computed(() => chosen.value !== null && marked.value?.member_id === chosen.value.member_id)
   /** No member's number: that of a guest who has never been here. */
   const unknownMobile = computed(() => (matches.value?.length === 0 && isMobile(typed.value) ? typed.value : ''))
 
@@ -100,7 +99,6 @@ export function useMemberSearch(customer: Member | null) {
     members,
     chosen,
     marked,
-    isChoiceMeant,
     unknownMobile,
     search,
     type,
