@@ -21,15 +21,12 @@ useEventListener(
 export function remind(text: string, type: 'warning' | 'error' = 'warning', about = text): MessageHandler {
   forget(about)
   let message: MessageHandler | undefined
-  let isOver = false
+  const stands = () => reminders.get(about) === reminder
+  const end = () => stands() && reminders.delete(about)
   function show(): void {
-    if (isOver) return
+    if (!stands()) return
     const onClose = () => void (isEscape ? setTimeout(show) : end())
     message = ElMessage({ type, message: text, duration: 0, showClose: true, onClose })
-  }
-  function end(): void {
-    isOver = true
-    if (reminders.get(about) === reminder) reminders.delete(about)
   }
   const reminder = {
     close() {
@@ -37,8 +34,8 @@ export function remind(text: string, type: 'warning' | 'error' = 'warning', abou
       message?.close()
     },
   }
-  show()
   reminders.set(about, reminder)
+  show()
   return reminder
 }
 
