@@ -38,7 +38,7 @@ const maintenance = () =>
   )
 
 /** What the account's own store and site gave reason for. */
-const storeNotices = (state: State, { stores, default_store_id, site_id }: Account) => {
+const storeNotices = (state: State, { stores, default_store_id, site_id, is_admin }: Account) => {
   const store = state.stores.find(({ id }) => (default_store_id ? id === default_store_id : stores[id]))
   const waiting = state.orders.filter(order => order.store_id === store?.id && waitsLong(order))
   return [
@@ -48,12 +48,16 @@ const storeNotices = (state: State, { stores, default_store_id, site_id }: Accou
       '有订单久未取衣',
       `${store?.store_name ?? ''}有 ${waiting.length} 单待取衣已超过 24 小时，请联系顾客。`,
     ),
-    notice(
-      2,
-      { category: 'ACCOUNT', level: 'WARNING', action_type: 'OPEN_SERVICE_ACCOUNT' },
-      '短信套餐余量提醒',
-      `套餐内剩余短信 ${smsLeft(state, site_id)} 条，用完后从服务账户扣费，请保持余额充足。`,
-    ),
+    ...(is_admin
+      ? [
+          notice(
+            2,
+            { category: 'ACCOUNT', level: 'WARNING', action_type: 'OPEN_SERVICE_ACCOUNT' },
+            '短信套餐余量提醒',
+            `套餐内剩余短信 ${smsLeft(state, site_id)} 条，用完后从服务账户扣费，请保持余额充足。`,
+          ),
+        ]
+      : []),
     notice(
       27,
       { category: 'POS', level: 'INFO', action_type: 'OPEN_POS_UPDATE' },

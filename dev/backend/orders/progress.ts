@@ -99,15 +99,17 @@ function cancel(order: Order, state: State): void {
   if (pending) succeed(order, pending, hoursAfter(order, 2))
 }
 
-/** Something back for a lost button. */
+/** Something back for a lost button, where money was paid. */
 function refund(order: Order): void {
+  const payment = order.payments.at(-1)
+  if (!payment || payment.pay_type === 'MARKETING_PREPAID') return
   const refund: Refund = {
     id: order.id,
     status: 'PENDING',
-    refund_amount: yuan(Math.floor(cents(order.paid_amount) / 5)),
-    payment_no: order.payments.at(-1)?.payment_no ?? '',
+    refund_amount: yuan(Math.floor(cents(payment.amount) / 5)),
+    payment_no: payment.payment_no,
     refund_time: 0,
   }
   order.refunds.push(refund)
-  succeed(order, refund, hoursAfter(order, pickup + 24))
+  succeed(order, refund, hoursAfter(order, pickup + 1))
 }
