@@ -70,7 +70,7 @@ function fillShelves(books: StockBooks, siteId: number, storeIds: number[], now 
   const states: StockTransferStatus[] = ['RECEIVED', 'RECEIVED', 'CANCELLED', 'SENT', 'SENT', 'DRAFT']
   states.forEach((status, at) => {
     const [from, to] = at % 2 ? [second, first] : [first, second]
-    const time = now - (states.length - at) * 4 * day
+    const time = startOfDay(now) + 11 * 3600 - (states.length - at) * 4 * day
     const items = books.items.filter(({ site_id }) => site_id === siteId).slice(8 + at, 10 + at)
     const transfer = addTransfer(books, {
       doc_no: `DB${String(nextId(books)).padStart(8, '0')}`,
