@@ -111,17 +111,12 @@ test('every permission key has a holder', () => {
   }
   for (const { menus } of roles) menus.forEach(hold)
 
-  // Some screens put the end of a key to its stem themselves.
-  const isHeld = (text: string) => held.has(text) || [...held].some(key => key.startsWith(`${text}_`))
-
   const files = ts.sys.readDirectory(`${root}renderer`, ['.ts', '.vue'], ['**/*.test.ts'])
   const ofScreens = files.flatMap(file =>
-    [...(ts.sys.readFile(file) ?? '').matchAll(/['"`]((?:laundry|auth|sms)_\w+?)(?:['"`]|_?\$\{)/g)].map(
-      ([, text = '']) => text,
-    ),
+    [...(ts.sys.readFile(file) ?? '').matchAll(/['"`]((?:laundry|auth|sms)_\w+)/g)].map(([, key = '']) => key),
   )
   const ofRoutes = registered().flatMap(({ keys }) => keys)
   expect(ofScreens).toContain('laundry_order_list')
-  expect(ofScreens.filter(text => !isHeld(text))).toEqual([])
+  expect(ofScreens.filter(key => !held.has(key))).toEqual([])
   expect(ofRoutes.filter(key => key !== anyone && key !== owner && !held.has(key))).toEqual([])
 })

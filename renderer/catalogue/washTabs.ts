@@ -1,18 +1,19 @@
 import type { WashResource } from '../api/catalogue'
+import { resourceKinds } from './resources/resourceKinds'
 
 export type WashTab = 'service_category' | 'service_item' | 'price' | WashResource
 
-const changes = (prefix: string) => ['add', 'edit', 'delete'].map(right => `${prefix}_${right}`)
+const changes = (resource: WashResource) => Object.values(resourceKinds[resource].keys)
 
 /** A tab is for who holds one of its keys. */
 export const tabPermissions: { key: WashTab; label: string; keys: string[] }[] = [
   { key: 'service_category', label: '服务分类', keys: ['laundry_service_category_list'] },
   { key: 'service_item', label: '服务项目', keys: ['laundry_service_item_list'] },
   { key: 'price', label: '服务价格', keys: ['laundry_service_price_list'] },
-  { key: 'wash_method', label: '洗护方式', keys: changes('laundry_wash_method') },
-  { key: 'service_level', label: '服务等级', keys: changes('laundry_service_level') },
+  { key: 'wash_method', label: '洗护方式', keys: changes('wash_method') },
+  { key: 'service_level', label: '服务等级', keys: changes('service_level') },
   { key: 'extra', label: '附加服务', keys: ['laundry_service_extra_list'] },
-  { key: 'attribute', label: '衣物属性', keys: changes('laundry_attribute') },
+  { key: 'attribute', label: '衣物属性', keys: changes('attribute') },
 ]
 
 /** A factory's prices are its price plans, which are kept elsewhere. */

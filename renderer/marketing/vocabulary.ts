@@ -80,16 +80,15 @@ export const promotionStatuses: FilterRow<PromotionStatus>[] = [
 
 export type ActivityAction = 'edit' | 'preview' | LifecycleAction
 
-const key = (name: string) => `laundry_marketing_activity_${name}`
 /** Every key is needed. */
 export const activityActions: Record<ActivityAction, { label: string; permissions: string[] }> = {
-  edit: { label: '编辑', permissions: [key('edit'), key('info')] },
-  preview: { label: '预览', permissions: [key('info')] },
-  publish: { label: '发布', permissions: [key('publish')] },
-  pause: { label: '暂停', permissions: [key('pause')] },
-  resume: { label: '恢复', permissions: [key('resume')] },
-  end: { label: '结束', permissions: [key('end')] },
-  cancel: { label: '取消', permissions: [key('cancel')] },
+  edit: { label: '编辑', permissions: ['laundry_marketing_activity_edit', 'laundry_marketing_activity_info'] },
+  preview: { label: '预览', permissions: ['laundry_marketing_activity_info'] },
+  publish: { label: '发布', permissions: ['laundry_marketing_activity_publish'] },
+  pause: { label: '暂停', permissions: ['laundry_marketing_activity_pause'] },
+  resume: { label: '恢复', permissions: ['laundry_marketing_activity_resume'] },
+  end: { label: '结束', permissions: ['laundry_marketing_activity_end'] },
+  cancel: { label: '取消', permissions: ['laundry_marketing_activity_cancel'] },
 }
 
 const actionsByStatus = new Map<string, ActivityAction[]>([

@@ -14,7 +14,8 @@ import { found, freeName, isOrdered, nextId } from './upkeep'
 
 interface Kind {
   what: string
-  key: string
+  /** To add, edit and delete. */
+  keys: [string, string, string]
   name: 'method_name' | 'level_name' | 'extra_name' | 'attr_name'
   rowsOf: (catalogue: Catalogue) => WashResourceRow[]
   isPriced?: (price: Price, id: number) => boolean
@@ -24,7 +25,7 @@ interface Kind {
 const kinds: Record<WashResource, Kind> = {
   wash_method: {
     what: '洗护方式',
-    key: 'laundry_wash_method',
+    keys: ['laundry_wash_method_add', 'laundry_wash_method_edit', 'laundry_wash_method_delete'],
     name: 'method_name',
     rowsOf: ({ washMethods }) => washMethods,
     isPriced: ({ wash_method_id }, id) => wash_method_id === id,
@@ -32,7 +33,7 @@ const kinds: Record<WashResource, Kind> = {
   },
   service_level: {
     what: '服务等级',
-    key: 'laundry_service_level',
+    keys: ['laundry_service_level_add', 'laundry_service_level_edit', 'laundry_service_level_delete'],
     name: 'level_name',
     rowsOf: ({ serviceLevels }) => serviceLevels,
     isPriced: ({ service_level_id }, id) => service_level_id === id,
@@ -40,14 +41,14 @@ const kinds: Record<WashResource, Kind> = {
   },
   extra: {
     what: '附加服务',
-    key: 'laundry_service_extra',
+    keys: ['laundry_service_extra_add', 'laundry_service_extra_edit', 'laundry_service_extra_delete'],
     name: 'extra_name',
     rowsOf: ({ extras }) => extras,
     isOf: ({ extra_ids }, { id }) => extra_ids.includes(id),
   },
   attribute: {
     what: '衣物属性',
-    key: 'laundry_attribute',
+    keys: ['laundry_attribute_add', 'laundry_attribute_edit', 'laundry_attribute_delete'],
     name: 'attr_name',
     rowsOf: ({ attributes }) => attributes,
     isOf: ({ color, material, defect_snapshot, care_snapshot }, { id, attr_type, attr_name = '' }) =>
@@ -60,14 +61,15 @@ const kinds: Record<WashResource, Kind> = {
 }
 
 export function washResourceRoutes({ admin }: Routes, state: State) {
-  for (const [resource, { what, key, name, rowsOf, isPriced, isOf }] of Object.entries(kinds)) {
+  for (const [resource, { what, keys, name, rowsOf, isPriced, isOf }] of Object.entries(kinds)) {
     const isInPrices = ({ services }: Catalogue, id: number) =>
       services.some(({ variants }) => variants.some(({ prices }) => prices.some(price => isPriced?.(price, id))))
     const siblings = (rows: WashResourceRow[], { attr_type }: WashResourceWrite, id = 0) =>
       rows.filter(row => row.id !== id && row.attr_type === attr_type).map(row => row[name] ?? '')
 
     // Only the extras have a right of their own for reading.
-    const readers = (resource === 'extra' ? ['list'] : ['add', 'edit', 'delete']).map(right => `${key}_${right}`)
+    const readers = resource === 'extra' ? ['laundry_service_extra_list'] : keys
+    const [add, edit, remove] = keys
     admin.get(`laundry/service/${resource}`, readers, ({ account, query }) =>
       pageOf(
         inOrder(rowsOf(catalogueOf(state, account.site_id)))
@@ -77,20 +79,20 @@ export function washResourceRoutes({ admin }: Routes, state: State) {
         query,
       ),
     )
-    admin.post(`laundry/service/${resource}`, `${key}_add`, ({ account, body }: Call<WashResourceWrite>) => {
+    admin.post(`laundry/service/${resource}`, add, ({ account, body }: Call<WashResourceWrite>) => {
       const catalogue = catalogueOf(state, account.site_id)
       const rows = rowsOf(catalogue)
       const row = { ...body, [name]: freeName(body[name], siblings(rows, body)), id: nextId(catalogue) }
       rows.push(resource === 'extra' ? Object.assign(row, { relations: [] }) : row)
     })
-    admin.put(`laundry/service/${resource}/:id`, `${key}_edit`, ({ account, id, body }: Call<WashResourceWrite>) => {
+    admin.put(`laundry/service/${resource}/:id`, edit, ({ account, id, body }: Call<WashResourceWrite>) => {
       const catalogue = catalogueOf(state, account.site_id)
       const rows = rowsOf(catalogue)
       const row = found(rows, id, what)
       if (!body.status && isInPrices(catalogue, id)) throw new Refusal(`${what}已用于服务价格，不能停用`)
       Object.assign(row, body, { [name]: freeName(body[name], siblings(rows, body, id)) })
     })
-    admin.del(`laundry/service/${resource}/:id`, `${key}_delete`, ({ account, id }) => {
+    admin.del(`laundry/service/${resource}/:id`, remove, ({ account, id }) => {
       const catalogue = catalogueOf(state, account.site_id)
       const rows = rowsOf(catalogue)
       const row = found(rows, id, what)

@@ -32,10 +32,16 @@ export const categoryForm = (category?: ServiceCategory, parentId = 0): ServiceC
   status: category?.status ?? 1,
 })
 
+const keys = {
+  add: 'laundry_service_category_add',
+  edit: 'laundry_service_category_edit',
+  delete: 'laundry_service_category_delete',
+}
+
 /** The tree of categories, and the list of those that were chosen in it. */
 export function useCategories(kept: KeptCategories) {
   const { hasPermission } = usePermissionStore()
-  const can = (right: 'add' | 'edit' | 'delete') => hasPermission(`laundry_service_category_${right}`)
+  const can = (right: keyof typeof keys) => hasPermission(keys[right])
 
   const tree = useLoaded(getServiceCategories, '分类加载失败')
   void tree.load()

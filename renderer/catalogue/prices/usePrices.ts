@@ -11,11 +11,17 @@ import { allOf, categoryPath, idsAbove } from '../categoryTree'
 /** Empty: all; 0: the whole site's; else what counts in that store. */
 export type Scope = number | ''
 
+const keys = {
+  add: 'laundry_service_price_add',
+  edit: 'laundry_service_price_edit',
+  delete: 'laundry_service_price_delete',
+}
+
 /** The services of the site, and the prices of the chosen one. */
 export function usePrices() {
   const auth = useAuthStore()
   const { hasPermission } = usePermissionStore()
-  const can = (right: 'add' | 'edit' | 'delete') => hasPermission(`laundry_service_price_${right}`)
+  const can = (right: keyof typeof keys) => hasPermission(keys[right])
 
   const options = useLoaded(getPriceOptions, '价格配置加载失败')
   const stores = computed(() => options.data?.stores ?? [])

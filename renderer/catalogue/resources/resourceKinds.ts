@@ -4,8 +4,7 @@ export interface ResourceKind {
   label: string
   nameField: 'method_name' | 'level_name' | 'extra_name' | 'attr_name'
   nameLabel: string
-  /** Its rights are called so, with "_add" and the like behind it. */
-  permission: string
+  keys: Record<'add' | 'edit' | 'delete', string>
   heading: string
   placeholder: string
   note: string
@@ -17,7 +16,7 @@ export const resourceKinds: Record<WashResource, ResourceKind> = {
     label: '洗护方式',
     nameField: 'method_name',
     nameLabel: '方式名称',
-    permission: 'laundry_wash_method',
+    keys: { add: 'laundry_wash_method_add', edit: 'laundry_wash_method_edit', delete: 'laundry_wash_method_delete' },
     heading: '维护水洗、干洗、湿洗、手洗等洗护方式。',
     placeholder: '例如：水洗、干洗、湿洗、手洗',
     note: '已被服务项目、价格、订单或工厂业务引用的洗护方式，停用或删除时可能被服务端拒绝。',
@@ -26,7 +25,11 @@ export const resourceKinds: Record<WashResource, ResourceKind> = {
     label: '服务等级',
     nameField: 'level_name',
     nameLabel: '等级名称',
-    permission: 'laundry_service_level',
+    keys: {
+      add: 'laundry_service_level_add',
+      edit: 'laundry_service_level_edit',
+      delete: 'laundry_service_level_delete',
+    },
     heading: '维护普洗、精洗、奢护等服务等级；加急请在附加服务中维护。',
     placeholder: '例如：普洗、精洗、奢护',
     note: '“加急”属于附加服务；已被价格或订单引用的服务等级，停用或删除时可能被服务端拒绝。',
@@ -35,7 +38,11 @@ export const resourceKinds: Record<WashResource, ResourceKind> = {
     label: '附加服务',
     nameField: 'extra_name',
     nameLabel: '服务名称',
-    permission: 'laundry_service_extra',
+    keys: {
+      add: 'laundry_service_extra_add',
+      edit: 'laundry_service_extra_edit',
+      delete: 'laundry_service_extra_delete',
+    },
     heading: '维护加急、去渍、防水护理等附加服务；未设置适用范围时默认全部服务项目可用。',
     placeholder: '例如：加急、去渍、防水护理',
     note: '未设置适用范围时，默认适用于全部服务项目；已有订单使用记录时不能删除。',
@@ -44,7 +51,7 @@ export const resourceKinds: Record<WashResource, ResourceKind> = {
     label: '衣物属性',
     nameField: 'attr_name',
     nameLabel: '属性名称',
-    permission: 'laundry_attribute',
+    keys: { add: 'laundry_attribute_add', edit: 'laundry_attribute_edit', delete: 'laundry_attribute_delete' },
     heading: '维护当前 Site 的颜色、材质、瑕疵、污渍类型、洗护要求和附件。',
     placeholder: '请输入衣物属性名称',
     note: '已被业务引用的衣物属性，停用或删除时可能被服务端拒绝。',

@@ -25,7 +25,7 @@ export interface ResourceSizes {
 export function useResources(resource: WashResource, sizes: ResourceSizes) {
   const { hasPermission } = usePermissionStore()
   const kind = resourceKinds[resource]
-  const can = (right: 'add' | 'edit' | 'delete') => hasPermission(`${kind.permission}_${right}`)
+  const can = (right: keyof typeof kind.keys) => hasPermission(kind.keys[right])
   const size = resource === 'attribute' ? 'attribute' : 'others'
 
   const filters = reactive({ keyword: '', status: '', attr_type: '' as AttributeType | '' })

@@ -31,10 +31,16 @@ const findByName = ({ service_name, category_id }: ServiceItemWrite) =>
     one => one.service_name === service_name && Number(one.category_id) === category_id,
   )
 
+const keys = {
+  add: 'laundry_service_item_add',
+  edit: 'laundry_service_item_edit',
+  delete: 'laundry_service_item_delete',
+}
+
 /** The site's services, by category and keyword. */
 export function useServices() {
   const { hasPermission } = usePermissionStore()
-  const can = (right: 'add' | 'edit' | 'delete') => hasPermission(`laundry_service_item_${right}`)
+  const can = (right: keyof typeof keys) => hasPermission(keys[right])
 
   const options = useLoaded(getServiceItemOptions, '分类和筛选项加载失败')
   const tree = computed(() => options.data?.categories ?? [])

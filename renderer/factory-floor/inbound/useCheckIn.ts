@@ -119,7 +119,11 @@ export function useCheckIn() {
   )
 
   const canTakePhoto = computed(() =>
-    permissions.hasAllPermissions(['list', 'authorize', 'add'].map(deed => `laundry_factory_order_item_image_${deed}`)),
+    permissions.hasAllPermissions([
+      'laundry_factory_order_item_image_list',
+      'laundry_factory_order_item_image_authorize',
+      'laundry_factory_order_item_image_add',
+    ]),
   )
   const photographed = shallowRef<FactoryHandoverItem | null>(null)
 

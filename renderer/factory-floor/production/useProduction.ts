@@ -9,7 +9,16 @@ import { usePermissionStore } from '../../core/usePermissionStore'
 import { useCount } from '../useCount'
 import { type BatchCounts, batchStatuses } from './production'
 
-type Deed = 'candidates' | 'list' | 'info' | 'add' | 'start' | 'start_ready' | 'complete' | 'cancel'
+const keys = {
+  candidates: 'laundry_factory_production_candidates',
+  list: 'laundry_factory_production_list',
+  info: 'laundry_factory_production_info',
+  add: 'laundry_factory_production_add',
+  start: 'laundry_factory_production_start',
+  start_ready: 'laundry_factory_production_start_ready',
+  complete: 'laundry_factory_production_complete',
+  cancel: 'laundry_factory_production_cancel',
+}
 
 interface BatchFilters {
   status: ProductionBatchStatus | ''
@@ -20,8 +29,7 @@ interface BatchFilters {
 export function useProduction() {
   const auth = useAuthStore()
   const permissions = usePermissionStore()
-  const may = (...deeds: Deed[]) =>
-    permissions.hasAllPermissions(deeds.map(deed => `laundry_factory_production_${deed}`))
+  const may = (...deeds: (keyof typeof keys)[]) => permissions.hasAllPermissions(deeds.map(deed => keys[deed]))
 
   const factoryId = ref(auth.currentFactoryId)
   const factories = computed(() => auth.accessibleFactories.filter(({ status }) => (status ?? 1) === 1))

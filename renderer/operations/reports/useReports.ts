@@ -17,10 +17,30 @@ import { usePermissionStore } from '../../core/usePermissionStore'
 import { rangeError } from './reportRules'
 
 const reportTabs = [
-  { key: 'overview', label: '经营概览', description: '按开单、成功收款和退款时间查看门店经营数据' },
-  { key: 'orders', label: '订单分析', description: '按开单日期查看订单与衣物数据' },
-  { key: 'income', label: '收入分析', description: '按成功收款和退款时间查看洗护订单结算' },
-  { key: 'members', label: '会员分析', description: '查看会员规模、新增趋势与注册明细' },
+  {
+    key: 'overview',
+    permission: 'laundry_report_overview',
+    label: '经营概览',
+    description: '按开单、成功收款和退款时间查看门店经营数据',
+  },
+  {
+    key: 'orders',
+    permission: 'laundry_report_orders',
+    label: '订单分析',
+    description: '按开单日期查看订单与衣物数据',
+  },
+  {
+    key: 'income',
+    permission: 'laundry_report_income',
+    label: '收入分析',
+    description: '按成功收款和退款时间查看洗护订单结算',
+  },
+  {
+    key: 'members',
+    permission: 'laundry_report_members',
+    label: '会员分析',
+    description: '查看会员规模、新增趋势与注册明细',
+  },
 ] as const
 export type ReportTab = (typeof reportTabs)[number]['key']
 
@@ -49,7 +69,7 @@ interface Report {
 
 export function useReports() {
   const permissions = usePermissionStore()
-  const tabs = computed(() => reportTabs.filter(({ key }) => permissions.hasPermission(`laundry_report_${key}`)))
+  const tabs = computed(() => reportTabs.filter(({ permission }) => permissions.hasPermission(permission)))
   const tab = ref<ReportTab>('overview')
   watch(
     tabs,
