@@ -1,7 +1,7 @@
 // A flow is what a person does in the window, and what has become of it:
 //
-//     test('a clerk takes in a coat', async () => {
-//       const { page, backend } = await openProgram({ as: 'chain-clerk' })
+//     test('a manager takes in a coat', async () => {
+//       const { page, backend } = await openProgram({ as: 'chain-manager' })
 //       await openCounter(page)
 //       await takeGuest(page, '13600000001')
 //       …
@@ -10,7 +10,8 @@
 //
 // What people do in many flows is in steps.ts. What was done before is put into `backend.state`, not clicked: it
 // begins with orders in every state, and `addOrder` adds one that is just as needed. Files run side by side, so a long
-// test gets one of its own. What a failed flow saw last is in build/failed/.
+// test gets one of its own. What a failed flow saw last is in build/failed/. A flow fails, too, by what nobody catches
+// in the page.
 import { join } from 'node:path'
 import { expect, onTestFinished } from 'vitest'
 import { root } from '../dev/build.mjs'

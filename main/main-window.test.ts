@@ -2,12 +2,22 @@ import { EventEmitter } from 'node:events'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { activateMainWindow, createMainWindow, mainWindow } from './main-window'
 
-const answers = vi.hoisted(() => ({ count: vi.fn(), box: vi.fn(), load: vi.fn(), quit: vi.fn(), lost: vi.fn() }))
+const answers = vi.hoisted(() => ({
+  count: vi.fn(),
+  box: vi.fn(),
+  load: vi.fn(),
+  quit: vi.fn(),
+  lost: vi.fn(),
+  menu: vi.fn(),
+}))
 
 vi.mock('electron', () => ({
   app: { isPackaged: false, getAppPath: () => '/program', quit: answers.quit },
   screen: { getPrimaryDisplay: () => ({ workAreaSize: { width: 1366, height: 728 } }) },
   dialog: { showMessageBox: (_window: unknown, options: unknown) => answers.box(options) },
+  Menu: {
+    buildFromTemplate: (items: { label: string }[]) => ({ popup: () => answers.menu(items.map(one => one.label)) }),
+  },
   BrowserWindow: class extends EventEmitter {
     webContents = Object.assign(new EventEmitter(), {
       session: new EventEmitter(),
@@ -110,4 +120,11 @@ test('whoever starts the program while a last print keeps it running gets a new 
   expect(mainWindow).toBeNull()
   activateMainWindow()
   expect(mainWindow).not.toBeNull()
+})
+
+test('a right click in the text editor’s frame offers to paste; elsewhere there is no menu', () => {
+  const page = mainWindow?.webContents
+  for (const frame of [page?.mainFrame, {}])
+    for (const isEditable of [false, true]) page?.emit('context-menu', {}, { isEditable, frame, editFlags: {} })
+  expect(answers.menu.mock.calls).toEqual([[['剪切', '复制', '粘贴', '全选']]])
 })
