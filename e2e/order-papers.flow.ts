@@ -41,6 +41,8 @@ test('the label of an order that was paid at the counter says so, and nobody wai
   await press(page, /^登记收款/)
   await page.getByRole('dialog', { name: '收款登记成功' }).waitFor()
   const { order_no } = backend.state.orders.at(-1)!
+  // The window waits a second for what its page says, and on a busy machine the drawer takes longer to open.
+  await page.evaluate(() => new Promise(resolve => requestIdleCallback(resolve)))
   await page.locator('#close-window').click()
   await program.dialog.getByText(`订单 ${order_no} 的小票和水洗唛正在打印。`).waitFor()
   await program.answerDialog('留下')

@@ -19,7 +19,7 @@ vi.mock('../common/remind', () => ({
 }))
 
 const lost = new ApiError('网络连接失败')
-const mayExist = '开单没有收到答复，请先到订单管理查找，勿重复开单；小票和水洗唛需补打'
+const mayExist = expect.stringMatching(/^.+：开单没有收到答复，请先到订单管理查找，勿重复开单；小票和水洗唛需补打$/)
 const timedOut = new ApiError('网关超时', 504, { code: 504 }, 504)
 const refused = new ApiError('余额不足', 500, { code: 500 })
 

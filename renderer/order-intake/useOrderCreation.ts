@@ -15,25 +15,30 @@ export interface OrderCreationOptions {
   printOrder: (orderId: number, storeId: number) => Promise<PrintOutcome[]>
 }
 
+interface Unanswered {
+  order: OrderInHand
+  /** Says so until the clerk closes it, or is asked. */
+  reminder?: { close: () => void }
+}
+
 /**
  * Orders whose creation got no answer. They may exist: nothing tells a repetition from a second order.
  * Kept when the screen is left, for instance to look for the order.
  */
-let unanswered: OrderInHand[] = []
-/** Says so until the clerk closes it, or is asked. */
-let reminder: { close: () => void } | undefined
+let unanswered: Unanswered[] = []
 
 /** Makes the order out of the basket, and prints its receipt and labels. */
 export function useOrderCreation({ state, messages, createOrder, printOrder }: OrderCreationOptions) {
   /** The same garments, or others of the same customer, who may just have begun anew. */
-  const isInHand = (order: OrderInHand) =>
+  const isInHand = ({ order }: Unanswered) =>
     order.items.some(({ key }) => state.items.value.some(item => item.key === key)) ||
     isSameCustomer(orderCustomer(order), orderCustomer(state.inHand.value))
 
   /** Asks until the order is made: a refusal in between may well come from the order that exists already. */
   async function mayCreateOrder(): Promise<boolean> {
-    if (!unanswered.some(isInHand)) return true
-    reminder?.close()
+    const inHand = unanswered.filter(isInHand)
+    if (!inHand.length) return true
+    for (const { reminder } of inHand) reminder?.close()
     return messages.confirmed({
       title: '订单可能已创建',
       text: '上次开单没有收到服务器的答复，订单可能已经创建。请先到订单管理查找：没有这笔订单，再继续开单；已有订单，请直接为它收款，并补打小票和水洗唛，以免重复开单。',
@@ -51,13 +56,17 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
       state.activeHoldId.value = 0
       return order
     } catch (error) {
-      if (isUnanswered(error)) unanswered.push(state.inHand.value)
+      if (isUnanswered(error)) unanswered.push({ order: state.inHand.value })
       throw error
     }
   }
 
   function remindOfUnanswered(): void {
-    reminder = messages.remind('开单没有收到答复，请先到订单管理查找，勿重复开单；小票和水洗唛需补打')
+    const last = unanswered.at(-1)
+    if (!last) return
+    const { customer_name, customer_mobile } = orderCustomer(last.order)
+    const customer = [customer_name, customer_mobile].filter(Boolean).join(' ')
+    last.reminder = messages.remind(`${customer}：开单没有收到答复，请先到订单管理查找，勿重复开单；小票和水洗唛需补打`)
   }
 
   /** Once the order is settled, since its labels say whether it is paid. The clerk goes on meanwhile. */
