@@ -2,6 +2,7 @@ import type { PayStatus } from '../../bridge/pay-status'
 import { get, post, type PageResult } from '../core/client'
 import type { AttributeType, GarmentAttribute, ProcessMode } from './catalogue'
 import type { GarmentImage } from './photos'
+import { wholePage, withLists } from './whole'
 
 export type OrderStatus = 'PROCESSING' | 'PARTIAL_READY' | 'READY' | 'COMPLETED' | 'ABNORMAL' | 'CANCELLED'
 export type OrderItemStatus = 'PROCESSING' | 'READY' | 'COMPLETED' | 'ABNORMAL' | 'CANCELLED'
@@ -248,9 +249,16 @@ export interface BatchEntry {
   code: string
 }
 
-export const getOrderPage = (query: OrderQuery) => get<OrderPageResult>('laundry/order', { ...query, pos_overview: 1 })
+const wholeOrder = (order: LaundryOrder) => withLists(order, 'items', 'payment_methods')
 
-export const getOrderDetail = (id: number) => get<LaundryOrderDetail>(`laundry/order/${id}`)
+export const getOrderPage = async (query: OrderQuery) =>
+  wholePage(await get<OrderPageResult>('laundry/order', { ...query, pos_overview: 1 }), wholeOrder)
+
+export const getOrderDetail = async (id: number) =>
+  withLists(
+    await get<LaundryOrderDetail>(`laundry/order/${id}`),
+    ...(['items', 'payment_methods', 'discounts', 'payments', 'refunds', 'redemptions', 'timeline'] as const),
+  )
 
 export const completeLaundryOrder = (id: number) => post(`laundry/order/${id}/complete`, { remark: '' })
 
@@ -270,4 +278,5 @@ export const createLaundryOrder = (order: OrderCreatePayload) => post<LaundryOrd
 export const recordOrderPayment = (orderId: number, payments: PaymentLeg[], scene: PayScene = 'ORDER') =>
   post<OrderPaymentState>(`laundry/order/${orderId}/payment/record`, { pay_scene: scene, payments })
 
-export const getOrderPaymentState = (orderId: number) => get<OrderPaymentState>(`laundry/order/${orderId}/payment`)
+export const getOrderPaymentState = async (orderId: number) =>
+  withLists(await get<OrderPaymentState>(`laundry/order/${orderId}/payment`), 'payments')

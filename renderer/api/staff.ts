@@ -1,4 +1,5 @@
 import { get, post, put, type PageResult } from '../core/client'
+import { wholePage } from './whole'
 
 export interface StaffUser {
   uid: number
@@ -85,10 +86,25 @@ export interface StaffFilters {
 }
 
 export const getStaffPage = (filters: StaffFilters) => get<PageResult<StaffUser>>('laundry/rbac/user', filters)
-export const getStaffOptions = () => get<Partial<StaffOptions>>('laundry/rbac/user/options')
+export async function getStaffOptions(): Promise<StaffOptions> {
+  const options = await get<Partial<StaffOptions> | null>('laundry/rbac/user/options')
+  return {
+    roles: (options?.roles ?? []).map(withScope),
+    stores: options?.stores ?? [],
+    factories: options?.factories ?? [],
+  }
+}
 export const getStaffDetail = (uid: number) => get<StaffDetail>(`laundry/rbac/user/${uid}`)
 export const addStaff = async (payload: StaffSaveRequest) =>
   Number((await post<{ uid: number } | null>('laundry/rbac/user', payload))?.uid ?? 0)
 export const editStaff = (uid: number, payload: StaffSaveRequest) => put(`laundry/rbac/user/${uid}`, payload)
-export const getRolePage = (roleName = '') =>
-  get<PageResult<FixedRole>>('laundry/rbac/role', { page: 1, limit: 50, role_name: roleName })
+export const getRolePage = async (roleName = '') =>
+  wholePage(
+    await get<PageResult<FixedRole>>('laundry/rbac/role', { page: 1, limit: 50, role_name: roleName }),
+    withScope,
+  )
+
+const withScope = <Role extends { scope_config: RoleScopeConfig }>(role: Role): Role => ({
+  ...role,
+  scope_config: role.scope_config ?? {},
+})

@@ -27,6 +27,8 @@ test('only pages of the first version, with blocks and settings, are drawn', () 
   const page = { schema_version: 1, global: {}, blocks: [] }
   const others = [{ ...page, schema_version: '1' }, { ...page, blocks: {} }, { ...page, global: null }, null]
   expect([page, ...others].map(value => !!normalizeVisualPage(value))).toEqual([true, false, false, false, false])
+  const block = { id: '1', type: 'text' }
+  expect(normalizeVisualPage({ ...page, blocks: [null, block] })?.blocks).toEqual([block])
 })
 
 test('a poster’s lengths follow its width; a thin outline and small letters stay legible', () => {

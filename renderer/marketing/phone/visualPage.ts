@@ -25,7 +25,7 @@ export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? val
 export function normalizeVisualPage(value: unknown): VisualPage | undefined {
   const page = recordOf(value)
   const isUsable = page.schema_version === 1 && Array.isArray(page.blocks) && !!page.global
-  return isUsable ? (page as unknown as VisualPage) : undefined
+  return isUsable ? ({ ...page, blocks: listOf(page.blocks).filter(isRecord) } as unknown as VisualPage) : undefined
 }
 
 const pageIn = (template: MarketingTemplate | undefined) => recordOf(template?.template_config_json).visual_page

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { shiftMoney } from './shiftTexts'
+import { shiftFigure } from './shiftTexts'
 
 test.each([
   ['0.00', '¥ 0.00'],
@@ -10,5 +10,8 @@ test.each([
   ['-1000.00', '¥ -1,000.00'],
   ['12.5', '—'],
   ['', '—'],
+  [12, '—'],
   [undefined, '—'],
-])('the shift’s amount %j reads %s', (value, text) => expect(shiftMoney(value)).toBe(text))
+])('the shift’s amount %j reads %s', (value, text) =>
+  expect(shiftFigure({ total_amount: value as string }, 'total_amount')).toBe(text),
+)

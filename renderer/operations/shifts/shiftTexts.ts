@@ -2,8 +2,8 @@ import type { ShiftFigures, ShiftRecord } from '../../api/shifts'
 import { formatMoney } from '../../common/money'
 
 /** ¥ 1,234.50 and ¥ -3.50; a dash for anything but an amount with two decimals. */
-export const shiftMoney = (value?: string) =>
-  value !== undefined && /^-?\d+\.\d\d$/.test(value) ? formatMoney(value).replace(/^(-?)¥/, '¥ $1') : '—'
+export const shiftMoney = (value: unknown) =>
+  typeof value === 'string' && /^-?\d+\.\d\d$/.test(value) ? formatMoney(value).replace(/^(-?)¥/, '¥ $1') : '—'
 
 interface Figure {
   field: keyof ShiftFigures
@@ -28,8 +28,7 @@ export const methods: Figure[] = [
 ]
 
 export function shiftFigure(shift: Partial<ShiftFigures> | null | undefined, field: keyof ShiftFigures): string {
-  const value = shift?.[field]
-  return typeof value === 'number' ? String(value) : shiftMoney(value)
+  return field === 'order_count' ? String(shift?.order_count ?? '—') : shiftMoney(shift?.[field])
 }
 
 export const countingRules = [

@@ -32,8 +32,8 @@ export const withDefaults = (fields: StaffFields) => ({
 export function needsOf(roleIds: readonly number[], { roles }: Pick<StaffOptions, 'roles'>) {
   const chosen = roles.filter(({ role_id }) => roleIds.includes(Number(role_id)))
   return {
-    stores: chosen.some(({ scope_config }) => scope_config?.store === 'ASSIGNED_STORES'),
-    factories: chosen.some(({ scope_config }) => scope_config?.factory === 'ASSIGNED_FACTORY'),
+    stores: chosen.some(({ scope_config }) => scope_config.store === 'ASSIGNED_STORES'),
+    factories: chosen.some(({ scope_config }) => scope_config.factory === 'ASSIGNED_FACTORY'),
     areUnknown: roleIds.some(id => !roles.some(({ role_id }) => Number(role_id) === id)),
   }
 }

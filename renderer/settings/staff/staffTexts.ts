@@ -19,7 +19,7 @@ export function formatTime(value: number | string | null): string {
 }
 
 /** Which data a role sees. */
-export function scopeDescription({ store, factory, task }: RoleScopeConfig = {}, isFactory = false): string {
+export function scopeDescription({ store, factory, task }: RoleScopeConfig, isFactory = false): string {
   const stores = { ASSIGNED_STORES: '按授权门店访问', ALL: '全部门店' }[store ?? ''] ?? '无门店数据'
   const factories =
     { ASSIGNED_FACTORY: '按授权工厂访问', ALL: '全部工厂' }[factory ?? ''] ?? (isFactory ? '无工厂数据' : '')

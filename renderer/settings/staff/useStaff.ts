@@ -26,8 +26,8 @@ export function useStaff(isFactory: boolean) {
 
   const loadedOptions = useLoaded(getStaffOptions, '员工选项加载失败')
   const options = computed<StaffOptions>(() => {
-    const { roles, stores, factories } = loadedOptions.data ?? {}
-    return { roles: (roles ?? []).filter(({ role_id }) => role_id), stores: stores ?? [], factories: factories ?? [] }
+    const { roles, stores, factories } = loadedOptions.data ?? { roles: [], stores: [], factories: [] }
+    return { roles: roles.filter(({ role_id }) => role_id), stores, factories }
   })
 
   const list = usePagedList(

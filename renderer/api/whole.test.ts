@@ -1,0 +1,24 @@
+import { expect, test, vi } from 'vitest'
+import { client } from '../core/client'
+import { getOrderDetail, getOrderPage } from './orders'
+import { getRolePage } from './staff'
+
+const answer = (data: unknown) => vi.spyOn(client, 'get').mockResolvedValueOnce({ data: { data } } as never)
+
+test('what records leave out or send as null is there for the screens', async () => {
+  answer({ data: [{ id: 1 }, { id: 2, items: null }], total: 2 })
+  const { data } = await getOrderPage({ page: 1, limit: 15 })
+  expect(data.map(({ items, payment_methods }) => [items, payment_methods])).toEqual([
+    [[], []],
+    [[], []],
+  ])
+
+  answer({ id: 1, payments: null })
+  expect(await getOrderDetail(1)).toMatchObject({ items: [], payments: [], timeline: [] })
+
+  answer({ data: [{ role_id: 1, scope_config: null }], total: 1 })
+  expect((await getRolePage()).data).toEqual([{ role_id: 1, scope_config: {} }])
+
+  answer({ total: 0 })
+  expect((await getRolePage()).data).toEqual([])
+})
