@@ -5,6 +5,7 @@ import type {
   PhotoUploadAuthorizeRequest,
   PhotoUploadConfirmRequest,
 } from './photos'
+import { wholePage, withLists } from './whole'
 
 /** A factory that the signed-in user may work in. */
 export interface AccessibleFactory {
@@ -144,7 +145,14 @@ export type FactoryUpdate = Omit<FactoryInfo, 'id' | 'factory_code'>
 export const getFactoryDetail = (id: number) => get<FactoryInfo>(`laundry/factory/${id}`)
 export const updateFactoryDetail = (id: number, info: FactoryUpdate) => put(`laundry/factory/${id}`, info)
 
-const orderPage = (query: object) => get<PageResult<FactoryOrder>>('laundry/factory/order', query)
+const wholeHandover = (sheet: FactoryHandover) => withLists(sheet, 'items')
+const wholeOrder = (order: FactoryOrder): FactoryOrder => ({
+  ...withLists(order, 'items', 'logs'),
+  handovers: (order.handovers ?? []).map(wholeHandover),
+})
+
+const orderPage = async (query: object) =>
+  wholePage(await get<PageResult<FactoryOrder>>('laundry/factory/order', query), wholeOrder)
 
 export const getFactoryOrders = (query: FactoryOrderQuery) => orderPage({ ...query, side: 'factory' })
 export const getFactoryInboundOrders = (factoryId: number, query: FactoryOrderQuery) =>
@@ -153,13 +161,15 @@ export const getFactoryInboundHistory = (factoryId: number, query: FactoryOrderQ
   orderPage({ ...query, side: 'factory', received_only: 1, factory_id: factoryId })
 export const getFactoryOrderOptions = (factoryId?: number) =>
   get<FactoryOrderOptions>('laundry/factory/order/options', { factory_id: factoryId || undefined })
-export const getFactoryOrderDetail = (id: number) => get<FactoryOrder>(`laundry/factory/order/${id}`)
+export const getFactoryOrderDetail = async (id: number) =>
+  wholeOrder(await get<FactoryOrder>(`laundry/factory/order/${id}`))
 
-export const getFactoryHandoverDetail = (id: number) => get<FactoryHandover>(`laundry/factory/handover/${id}`)
-export const scanFactoryHandover = (id: number, qrCode: string) =>
-  post<FactoryHandover>(`laundry/factory/handover/${id}/scan`, { qr_code: qrCode, remark: '' })
-export const completeFactoryHandover = (id: number) =>
-  post<FactoryHandover>(`laundry/factory/handover/${id}/complete`, { remark: '' })
+export const getFactoryHandoverDetail = async (id: number) =>
+  wholeHandover(await get<FactoryHandover>(`laundry/factory/handover/${id}`))
+export const scanFactoryHandover = async (id: number, qrCode: string) =>
+  wholeHandover(await post<FactoryHandover>(`laundry/factory/handover/${id}/scan`, { qr_code: qrCode, remark: '' }))
+export const completeFactoryHandover = async (id: number) =>
+  wholeHandover(await post<FactoryHandover>(`laundry/factory/handover/${id}/complete`, { remark: '' }))
 
 export const getFactoryOrderItemImages = async (itemId: number) =>
   list(await get<GarmentImage[] | null>(`laundry/factory/order/item/${itemId}/image`))

@@ -1,6 +1,7 @@
 import { get, post, type PageResult } from '../core/client'
 import type { FactoryOrderLog, FactoryOrderStatus } from './factory'
 import type { GarmentImage } from './photos'
+import { wholePage, withLists } from './whole'
 
 // What a store sends to partner factories, as the store sees it. Amounts are yuan, times are Unix seconds.
 
@@ -96,12 +97,22 @@ export interface SourceFactoryOrderQuery extends Page {
   status?: 'DRAFT'
 }
 
-export const getFactorySendOptions = () => get<FactorySendOptions>('laundry/factory/order/options')
+const wholeOrder = (order: FactoryOrder): FactoryOrder => ({
+  ...withLists(order, 'logs', 'handovers'),
+  source_orders: (order.source_orders ?? []).map(source => ({
+    ...source,
+    items: (source.items ?? []).map(item => withLists(item, 'images')),
+  })),
+})
+
+export const getFactorySendOptions = async () =>
+  withLists(await get<FactorySendOptions>('laundry/factory/order/options'), 'partners')
 export const getFactoryWaitSendItems = (query: FactoryWaitQuery) =>
   get<PageResult<FactorySendItem>>('laundry/factory/order/wait-send', query)
-export const getSourceFactoryOrders = (query: SourceFactoryOrderQuery) =>
-  get<PageResult<FactoryOrder>>('laundry/factory/order', { ...query, side: 'source' })
-export const getSourceFactoryOrder = (id: number) => get<FactoryOrder>(`laundry/factory/order/${id}`)
+export const getSourceFactoryOrders = async (query: SourceFactoryOrderQuery) =>
+  wholePage(await get<PageResult<FactoryOrder>>('laundry/factory/order', { ...query, side: 'source' }), wholeOrder)
+export const getSourceFactoryOrder = async (id: number) =>
+  wholeOrder(await get<FactoryOrder>(`laundry/factory/order/${id}`))
 
 /** Locks the garments' prices. */
 export const createSourceFactoryOrder = (partnerId: number, itemIds: readonly number[]) =>

@@ -1,4 +1,5 @@
 import { get, post, type PageResult } from '../core/client'
+import { withLists } from './whole'
 
 // What a factory washes together. Amounts are yuan, times are Unix seconds, 0 or missing: not yet.
 
@@ -77,16 +78,23 @@ export async function getProductionCandidates(factoryId: number): Promise<Produc
 }
 export const getProductionBatches = (query: ProductionQuery) =>
   get<PageResult<ProductionBatch>>('laundry/factory/production', query)
-export const getProductionBatch = (id: number) => get<ProductionBatch>(`laundry/factory/production/${id}`)
+const wholeBatch = (batch: ProductionBatch) => withLists(batch, 'items')
+
+export const getProductionBatch = async (id: number) =>
+  wholeBatch(await get<ProductionBatch>(`laundry/factory/production/${id}`))
 export const createProductionBatch = (batch: NewProductionBatch) =>
   post<ProductionBatch>('laundry/factory/production', batch)
 
 /** Charges each garment to its store once, however often the batch is started. */
-export const startProductionBatch = (id: number) =>
-  post<ProductionStartResult>(`laundry/factory/production/${id}/start`, {})
+export const startProductionBatch = (id: number) => start(`laundry/factory/production/${id}/start`, {})
 /** Makes a batch of what waits, at most 200 garments, and starts it. */
 export const startReadyProduction = (factoryId: number) =>
-  post<ProductionStartResult>('laundry/factory/production/start-ready', { factory_id: factoryId })
-export const completeProductionBatch = (id: number) =>
-  post<ProductionBatch>(`laundry/factory/production/${id}/complete`, {})
+  start('laundry/factory/production/start-ready', { factory_id: factoryId })
+export const completeProductionBatch = async (id: number) =>
+  wholeBatch(await post<ProductionBatch>(`laundry/factory/production/${id}/complete`, {}))
+
+async function start(path: string, body: object): Promise<ProductionStartResult> {
+  const answer = await post<ProductionStartResult>(path, body)
+  return { ...answer, batch: wholeBatch(answer.batch) }
+}
 export const cancelProductionBatch = (id: number) => post(`laundry/factory/production/${id}/cancel`, {})

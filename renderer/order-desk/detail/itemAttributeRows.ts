@@ -4,8 +4,8 @@ import type { LaundryOrderItem } from '../../api/orders'
 /** Older records name their attributes in other fields. */
 type RecordedAttribute = Partial<Pick<GarmentAttribute, 'attr_name'>> & { name?: string; label?: string }
 
-const names = (attributes: readonly RecordedAttribute[] = []) =>
-  attributes
+const names = (attributes: readonly RecordedAttribute[] | null | undefined) =>
+  (attributes ?? [])
     .map(({ attr_name, name, label }) => attr_name || name || label)
     .filter(Boolean)
     .join('、')
