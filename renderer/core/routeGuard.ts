@@ -1,5 +1,5 @@
 import { ElMessage, type MessageHandler } from 'element-plus'
-import type { NavigationGuardReturn, RouteLocationNormalized } from 'vue-router'
+import { loadRouteLocation, type NavigationGuardReturn, type RouteLocationNormalized } from 'vue-router'
 import { errorText } from '../common/errorText'
 import { isUnanswered } from './client'
 import { canAccessPosRoute } from './permissions'
@@ -46,6 +46,8 @@ export async function routeGuard(to: RouteLocationNormalized): Promise<Navigatio
   const permissions = usePermissionStore()
   if (!auth.isAuthenticated) return to.meta.public || { name: 'login', query: { redirect: to.fullPath } }
 
+  // Its script comes while the back-end is asked who may see it.
+  loadRouteLocation(to).catch(() => {})
   const { token } = auth
   try {
     await openWorkspace()

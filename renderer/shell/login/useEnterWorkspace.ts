@@ -1,4 +1,5 @@
-import { useRoute, useRouter, type RouteLocationRaw, type Router } from 'vue-router'
+import { watch } from 'vue'
+import { loadRouteLocation, useRoute, useRouter, type RouteLocationRaw, type Router } from 'vue-router'
 import { useAuthStore } from '../../core/useAuthStore'
 import { canAccessWorkspaceRoute, workspaceHomeRouteName, type WorkspaceType } from '../../core/workspace'
 
@@ -7,7 +8,13 @@ export function useEnterWorkspace() {
   const auth = useAuthStore()
   const route = useRoute()
   const router = useRouter()
-  return () => router.replace(postLoginDestination(router, auth.workspaceType, route.query.redirect))
+  const destination = () => postLoginDestination(router, auth.workspaceType, route.query.redirect)
+  // Its script comes while the login still asks what the user may do.
+  watch(
+    () => auth.isAuthenticated,
+    isSignedIn => isSignedIn && loadRouteLocation(router.resolve(destination())).catch(() => {}),
+  )
+  return () => router.replace(destination())
 }
 
 /** The address that the login interrupted, when this workspace has it; else the workspace's home. */
