@@ -14,6 +14,3 @@ export function reach(values: readonly number[]): [min: number, max: number] {
   const max = Math.max(0, ...values)
   return [min, max === min ? min + 1 : max]
 }
-
-/** 12,000 */
-export const wholeNumber = (value: number) => Math.round(value).toLocaleString('zh-CN')
