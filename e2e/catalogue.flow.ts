@@ -195,7 +195,7 @@ test('whatever becomes of an answer, the dialog ends with what the books hold', 
   await press(page, '保存 2 个规格')
   const own = page.getByRole('row').filter({ hasText: '¥78.00' })
   await own.getByRole('button', { name: '删除' }).click()
-  await press(page, '确定')
+  await press(page, '确认删除')
   await own.waitFor({ state: 'hidden' })
   expect(coat.variants[0]!.prices.some(({ store_id }) => store_id === 21)).toBe(false)
 })

@@ -111,7 +111,7 @@ test('an owner lowers a price; a gateway that gives up makes no second order and
 
   await page.getByRole('dialog', { name: '收款登记' }).getByRole('button', { name: '关闭' }).click()
   await press(page, '清空')
-  await press(page, '确定')
+  await press(page, '清空订单')
   await page.getByText('还没有选择衣物').waitFor()
   await addGarments(page, '短袖衬衫')
   backend.misbehave({ path: 'laundry/order/*/payment/record', how: { gateway: 504 } })

@@ -183,7 +183,7 @@ test('lines are made, changed and counted, each answer on its own line and in it
   await press(page, '确认锁定')
   await page.getByText('挂位已锁定').waitFor()
   await rowOf('围巾线').getByRole('button', { name: '删除' }).click()
-  await press(page, '确定')
+  await press(page, '确认删除')
   await page.getByText('该输送线存在操作日志，不能删除').waitFor()
 
   // The facts of a line come when the clerk has turned to something else.

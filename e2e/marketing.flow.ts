@@ -30,7 +30,7 @@ test('a card goes from the template to the counter, and is on sale only while it
   // Published, but the answer gets lost: the owner hears the truth all the same.
   backend.misbehave({ path: 'laundry/marketing_activity/*/publish', how: 'lose-answer' })
   await act(page, '春季衬衫卡', '发布')
-  await answer(page, '确定')
+  await answer(page, '发布活动')
   await page.getByText('活动已发布').waitFor()
   await card(page, '春季衬衫卡').getByText('进行中').waitFor()
 
@@ -68,7 +68,7 @@ test('a card goes from the template to the counter, and is on sale only while it
   await press(page, '营销')
   await tab(page, '我的活动')
   await act(page, '春季衬衫卡', '暂停')
-  await answer(page, '确定')
+  await answer(page, '暂停活动')
   await card(page, '春季衬衫卡').getByText('已暂停').waitFor()
   expect([activity.stage, activity.sold_quantity]).toEqual(['PAUSED', 1])
 
@@ -204,7 +204,7 @@ test('the earnings are applied for once, also when no answer comes', async () =>
     // A tired finger does it twice.
     await box('确认转入').waitFor()
     await page.keyboard.press('Enter')
-    await box('确认转入').getByRole('button', { name: '确定' }).click()
+    await box('确认转入').getByRole('button', { name: '确认转入' }).click()
   }
   await page.getByText('¥ 5000.00').first().waitFor()
   // A colleague was faster.

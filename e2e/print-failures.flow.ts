@@ -40,7 +40,7 @@ test('an order is taken whatever the printers do, and the clerk learns why no pa
   await openPrintSettings(page)
   await page.getByText(damaged, { exact: true }).waitFor()
   await page.getByRole('button', { name: '恢复默认设置' }).click()
-  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '确认恢复' }).click()
   await page.getByText('当前门店的打印配置已保存到本机').waitFor()
 
   // The same page in a browser, without the desktop around it.

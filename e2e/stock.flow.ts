@@ -123,7 +123,7 @@ test('goods leave one store and arrive in the other, also when the answers get l
   await form.getByRole('button', { name: '关闭', exact: true }).click()
   backend.misbehave({ path: 'laundry/stock/transfer/*/cancel', how: { late: 500 } })
   await list.getByRole('button', { name: '取消' }).first().click()
-  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '取消调拨' }).click()
   await page.keyboard.press('Escape')
   await page.getByRole('alert').getByText('已取消').waitFor()
   await sendInVain()
@@ -148,7 +148,7 @@ test('goods leave one store and arrive in the other, also when the answers get l
   const arriving = list.getByRole('row').filter({ hasText: '裤夹 × 7 个' })
   for (const outcome of ['服务器开小差了，请稍后再试', '已整单接收']) {
     await arriving.getByRole('button', { name: '整单接收' }).click()
-    await page.getByRole('button', { name: '确定' }).click()
+    await page.getByRole('button', { name: '确认接收' }).click()
     await page.getByText(outcome).waitFor()
   }
   await arriving.getByText('已接收').waitFor()

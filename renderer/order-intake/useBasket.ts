@@ -50,7 +50,7 @@ export function useBasket({ state, messages, openItemDialog, openMemberDialog }:
   }
 
   async function clearItems(): Promise<void> {
-    const question = { title: '清空订单', text: '确认清空本单已选衣物吗？', danger: true }
+    const question = { title: '清空订单', text: '确认清空本单已选衣物吗？', yes: '清空订单', danger: true }
     if (await messages.confirmed(question)) state.items.value = []
   }
 

@@ -43,6 +43,7 @@ export function useWarehouseDialogs(warehouse: Warehouse) {
     void confirmThen({
       title: '删除商品',
       text: `确定删除“${item.name}”吗？仅未使用的商品可删除。`,
+      yes: '确认删除',
       danger: true,
       act: () => removeItem(store, item),
       done: '商品已删除',

@@ -128,6 +128,7 @@ export function useCategories(kept: KeptCategories) {
     await confirmThen({
       title: '删除确认',
       text: `确定删除“${category_name}”吗？存在子分类或服务项目时不能删除。`,
+      yes: '确认删除',
       danger: true,
       act: () => deleteServiceCategory(id),
       done: '分类已删除',

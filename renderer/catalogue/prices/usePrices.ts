@@ -119,6 +119,7 @@ export function usePrices() {
     confirmThen({
       title: '删除确认',
       text: `确定删除“${service_name}”的这条价格规则吗？`,
+      yes: '确认删除',
       danger: true,
       act: () => deletePriceRule(id),
       done: '已删除',

@@ -77,6 +77,7 @@ export function useResources(resource: WashResource, sizes: ResourceSizes) {
     confirmThen({
       title: '删除确认',
       text: `确定删除“${row[kind.nameField]}”吗？已被业务引用的数据不能删除。`,
+      yes: '确认删除',
       danger: true,
       act: () => deleteWashResource(resource, row.id),
       done: '已删除',

@@ -95,6 +95,7 @@ export function useServices() {
     confirmThen({
       title: '删除确认',
       text: `确定删除服务项目“${service_name}”吗？已被门店、价格或订单引用时不能删除。`,
+      yes: '确认删除',
       danger: true,
       act: () => deleteServiceItem(id),
       done: '服务项目已删除',

@@ -50,6 +50,7 @@ export function useMappings({ partner_id, status }: FactoryCustomerStore) {
     confirmThen({
       title: '停用服务映射',
       text: `停用“${mapping.client_service_name}”的服务映射？后续衣物将无法按此映射送厂。`,
+      yes: '确认停用',
       act: () => writer(mapping)({ ...mappingInput(mapping), status: 0 }),
       done: '服务映射已停用',
       failure,
@@ -60,6 +61,7 @@ export function useMappings({ partner_id, status }: FactoryCustomerStore) {
     confirmThen({
       title: '删除服务映射',
       text: `删除“${mapping.client_service_name}”的服务映射？已有加工记录时请改为停用。`,
+      yes: '确认删除',
       danger: true,
       act: () => deleteFactoryMapping(partner_id, mapping.id),
       done: '服务映射已删除',

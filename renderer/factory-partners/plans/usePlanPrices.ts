@@ -82,6 +82,7 @@ export function usePlanPrices(
     confirmThen({
       title: '删除价格明细',
       text: `删除“${item.service_name} / ${item.wash_method_name} / ${item.service_level_name}”的结算价？有加工历史的价格不能删除。`,
+      yes: '确认删除',
       danger: true,
       act: () => deleteFactoryPriceItem(plan.id, item.id),
       done: '价格明细已删除',

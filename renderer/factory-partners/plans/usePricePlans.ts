@@ -48,6 +48,7 @@ export function usePricePlans(factoryId: () => number) {
     confirmThen({
       title: '删除价格方案',
       text: `删除价格方案“${plan_name}”？已绑定合作门店或有加工历史的方案不能删除。`,
+      yes: '确认删除',
       danger: true,
       act: () => deleteFactoryPricePlan(id),
       done: '价格方案已删除',

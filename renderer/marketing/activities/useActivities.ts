@@ -79,7 +79,7 @@ export function useActivities(
     return confirmThen({
       title: `${label}确认`,
       text: `确认${label}活动「${name}」？`,
-      yes: action === 'cancel' ? '取消活动' : undefined,
+      yes: `${label}活动`,
       no: action === 'cancel' ? '返回' : undefined,
       danger: isFinal,
       // Also a refusal says that the list is no longer true.

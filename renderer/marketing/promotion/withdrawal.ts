@@ -30,7 +30,7 @@ async function askRequest(action: SettlementAction, available: string): Promise<
   if (action === '转入服务账户') {
     const text = '确认后将提交平台审核；审核打款时原子写入 SaaS 服务账户及资金流水。'
     // The Enter that ends the amount may come twice.
-    const isSure = await confirmed({ title: '确认转入', text, danger: true })
+    const isSure = await confirmed({ title: '确认转入', text, yes: '确认转入', danger: true })
     return isSure ? { amount, withdraw_type: 'SERVICE_ACCOUNT' } : undefined
   }
   const account_no = await ask('提现账号', '请输入微信收款账号', isFilled, '请输入收款账号')

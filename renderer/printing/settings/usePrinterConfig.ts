@@ -73,7 +73,11 @@ export function usePrinterConfig(store: PrintStore) {
   }
 
   async function restoreDefaults(): Promise<void> {
-    const question = { title: '恢复默认设置', text: '将当前门店的三台打印机配置恢复为默认值，是否继续？' }
+    const question = {
+      title: '恢复默认设置',
+      text: '将当前门店的三台打印机配置恢复为默认值，是否继续？',
+      yes: '确认恢复',
+    }
     const { scope } = store
     if (!(await confirmed(question))) return
     if (loading.value) await reading

@@ -44,7 +44,7 @@ const transferActions: TransferAction[] = [
     side: 'target_store_id',
     key: 'laundry_stock_transfer_receive',
     run: receiveWarehouseTransfer,
-    question: { title: '调拨接收', text: '确认已核对全部物资和数量，并整单接收？' },
+    question: { title: '调拨接收', text: '确认已核对全部物资和数量，并整单接收？', yes: '确认接收' },
     done: '已整单接收',
   },
   {
@@ -54,7 +54,7 @@ const transferActions: TransferAction[] = [
     side: 'source_store_id',
     key: 'laundry_stock_transfer_cancel',
     run: cancelWarehouseTransfer,
-    question: { title: '取消调拨', text: '确认取消这张待发出调拨单？', danger: true },
+    question: { title: '取消调拨', text: '确认取消这张待发出调拨单？', yes: '取消调拨', no: '返回', danger: true },
     done: '已取消',
   },
 ]
