@@ -41,17 +41,50 @@ function flaws(): string[] {
     if (![-17, 17].every(step => isHit(x + step, y) && isHit(x, y + step))) found.add(`small: ${name(part)}`)
     if (right > innerWidth) found.add(`outside: ${name(part)}`)
   }
+
+  // In a table a name may end in dots, but not a state, a number or a heading; and none lies behind the last column.
+  for (const cell of document.querySelectorAll('main table :is(th, td)')) {
+    const row = cell.parentElement!
+    const isHeld = row.lastElementChild !== cell && getComputedStyle(row.lastElementChild!).position === 'sticky'
+    const end = isHeld ? row.lastElementChild!.getBoundingClientRect().left : Infinity
+    const texts = document.createTreeWalker(cell, NodeFilter.SHOW_TEXT)
+    while (texts.nextNode()) {
+      const text = texts.currentNode.textContent!.trim()
+      const part = texts.currentNode.parentElement!
+      const isNumber = /\d/.test(text) && text.length < 20
+      if (!text || !(isNumber || cell.matches('th') || part.closest('.chip, .el-tag, mark'))) continue
+      const range = new Range()
+      range.selectNodeContents(texts.currentNode)
+      const { left, right, width } = range.getBoundingClientRect()
+      let isCut = right > end + 1
+      for (let at = part; !isCut && at !== row; at = at.parentElement!) {
+        const frame = at.getBoundingClientRect()
+        isCut = getComputedStyle(at).overflowX !== 'visible' && (right > frame.right + 1 || left < frame.left - 1)
+      }
+      if (isCut && width) found.add(`cut off: ${text}`)
+    }
+  }
   return [...found]
 }
+
+const hasNoFlaws = (page: Page, screen: string) =>
+  expect
+    .poll(async () => ({ screen, flaws: await page.evaluate(flaws) }), { timeout: 10_000 })
+    .toEqual({ screen, flaws: [] })
 
 async function eachScreen(page: Page, entries: Locator): Promise<void> {
   await entries.first().waitFor()
   for (const entry of await entries.all()) {
     await entry.click()
+    await entry.and(page.locator('[aria-current]')).waitFor()
     const screen = await entry.innerText()
-    await expect
-      .poll(async () => ({ screen, flaws: await page.evaluate(flaws) }), { timeout: 10_000 })
-      .toEqual({ screen, flaws: [] })
+    await hasNoFlaws(page, screen)
+    const tabs = page.locator('main').getByRole('tablist').first().getByRole('tab')
+    for (let at = 1; at < (await tabs.count()); at++) {
+      const name = await tabs.nth(at).innerText()
+      await tabs.nth(at).click()
+      await hasNoFlaws(page, `${screen}, ${name}`)
+    }
   }
 }
 
