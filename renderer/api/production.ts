@@ -79,6 +79,7 @@ export async function getProductionCandidates(factoryId: number): Promise<Produc
 export const getProductionBatches = (query: ProductionQuery) =>
   get<PageResult<ProductionBatch>>('laundry/factory/production', query)
 const wholeBatch = (batch: ProductionBatch) => withLists(batch, 'items')
+const started = (answer: ProductionStartResult) => ({ ...answer, batch: wholeBatch(answer.batch) })
 
 export const getProductionBatch = async (id: number) =>
   wholeBatch(await get<ProductionBatch>(`laundry/factory/production/${id}`))
@@ -86,15 +87,12 @@ export const createProductionBatch = (batch: NewProductionBatch) =>
   post<ProductionBatch>('laundry/factory/production', batch)
 
 /** Charges each garment to its store once, however often the batch is started. */
-export const startProductionBatch = (id: number) => start(`laundry/factory/production/${id}/start`, {})
+export const startProductionBatch = async (id: number) =>
+  started(await post<ProductionStartResult>(`laundry/factory/production/${id}/start`, {}))
 /** Makes a batch of what waits, at most 200 garments, and starts it. */
-export const startReadyProduction = (factoryId: number) =>
-  start('laundry/factory/production/start-ready', { factory_id: factoryId })
+export const startReadyProduction = async (factoryId: number) =>
+  started(await post<ProductionStartResult>('laundry/factory/production/start-ready', { factory_id: factoryId }))
 export const completeProductionBatch = async (id: number) =>
   wholeBatch(await post<ProductionBatch>(`laundry/factory/production/${id}/complete`, {}))
 
-async function start(path: string, body: object): Promise<ProductionStartResult> {
-  const answer = await post<ProductionStartResult>(path, body)
-  return { ...answer, batch: wholeBatch(answer.batch) }
-}
 export const cancelProductionBatch = (id: number) => post(`laundry/factory/production/${id}/cancel`, {})
