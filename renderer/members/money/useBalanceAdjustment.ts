@@ -12,8 +12,7 @@ interface AdjustmentOptions {
   member: () => Member
   storeId: number
   isStoreOpen: () => boolean
-  /** Sent again, its answer is that of the first try: the balance may have moved since, and has to be read. */
-  adjusted: () => void
+  adjusted: (balance: string) => void
 }
 
 /** Corrects a balance by hand; for one opening of the dialog. */
@@ -31,7 +30,7 @@ export function useBalanceAdjustment({ member, storeId, isStoreOpen, adjusted }:
     done: answer => {
       const deed = answer.direction === 'DEDUCT' ? '扣减' : '增加'
       ElMessage.success(`${deed}余额 ¥ ${yuan(answer.change_amount)} 成功`)
-      adjusted()
+      adjusted(answer.after_balance)
     },
     failure: '会员余额调整失败',
     doubt: '余额可能已调整',
