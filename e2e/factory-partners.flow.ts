@@ -4,6 +4,7 @@ import { addOrder } from '../dev/backend/orders/addOrder'
 import { available } from '../dev/backend/partnerships/prepaidAccounts'
 import { signIn } from '../dev/backend/signIn'
 import type { FactoryOrder } from '../renderer/api/factorySend'
+import type { FactoryMappingOptions } from '../renderer/api/partnerships'
 import { openProgram } from './flow'
 import { changeUser, openScreen, press, type } from './steps'
 
@@ -49,6 +50,7 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
   await row.getByRole('button', { name: '维护价格' }).click()
   await press(page, '复制其他方案')
   await choose(page, '来源方案', '标准代洗价目')
+  backend.misbehave({ path: 'laundry/factory/price_plan/*/item/copy', how: 'lose-answer' })
   await press(page, '确认复制')
   await said(page, `已复制 ${state.pricePlans[0]!.items.length} 条价格`)
   await page.getByLabel('搜索价格明细').fill('羊毛大衣')
@@ -95,9 +97,19 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
   const card = page.locator('.card').filter({ hasText: '云织干洗大学城店' })
   await card.getByRole('button', { name: '管理该门店服务映射' }).click()
   await press(page, '批量映射')
+  await page.getByText('待映射').waitFor()
+  // A colleague maps one of them to another price, which isn't counted as one's own.
+  const colleague = await signIn(backend, 'factory-admin')
+  const mapping = `laundry/factory/partner/${partnership.id}/mapping`
+  const { client_rules, factory_items } = (await colleague<FactoryMappingOptions>(`${mapping}/options`)).data
+  const rule = client_rules.findLast(({ suggested_price_plan_item_id: price }) => price)!
+  const { price_plan_item_id } = factory_items.find(
+    one => one.price_plan_item_id !== rule.suggested_price_plan_item_id,
+  )!
+  await colleague(mapping, { ...rule, price_plan_item_id, status: 1, remark: '' })
   backend.misbehave({ method: 'POST', path: 'laundry/factory/partner/*/mapping', how: 'lose-answer' })
   await press(page, '确认批量映射')
-  await said(page, /新增 \d+ 条映射，跳过 0 条/)
+  await said(page, /新增 \d+ 条映射，跳过 1 条/)
   // Nothing gets through for a while; the form waits for another try.
   await page.getByRole('button', { name: '编辑' }).first().click()
   await page.getByLabel('备注').fill('已核对')
