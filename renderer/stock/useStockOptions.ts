@@ -1,6 +1,7 @@
 import { ElMessage } from 'element-plus'
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { getWarehouseBalances, type StockBalance } from '../api/stock'
+import { allRows } from '../common/allRows'
 import { errorText } from '../common/errorText'
 
 /**
@@ -14,13 +15,10 @@ export function useStockOptions(storeId: number, listed: readonly StockBalance[]
   onScopeDispose(() => (isLeft = true))
 
   async function load(): Promise<void> {
-    const all: StockBalance[] = []
     try {
-      for (let page = 1, last = 1; page <= last && !isLeft; page++) {
-        const answer = await getWarehouseBalances(storeId, page)
-        if (page === 1) last = answer.last_page ?? 1
-        all.push(...answer.data)
-      }
+      const all = await allRows<StockBalance>(async ({ page }) =>
+        isLeft ? { data: [], total: 0 } : getWarehouseBalances(storeId, page),
+      )
       // Those that were offered at once keep their places.
       const first = listed.flatMap(({ id }) => all.filter(one => one.id === id))
       if (!isLeft) items.value = [...new Set([...first, ...all])]

@@ -5,6 +5,7 @@ import {
   getKnowledgeOptions,
   type KnowledgeDocument,
 } from '../../api/knowledge'
+import { allRows } from '../../common/allRows'
 import { useLoaded } from '../../common/useLoaded'
 import { useAuthStore } from '../../core/useAuthStore'
 import { manualCategories } from '../../common/manualCategories'
@@ -50,12 +51,5 @@ export function useManual(keywordAtFirst: string) {
 
 export type Manual = ReturnType<typeof useManual>
 
-async function readCategory(category_id: number, store_id: number): Promise<KnowledgeDocument[]> {
-  const rows: KnowledgeDocument[] = []
-  for (let page = 1, lastPage = 1; page <= lastPage; page++) {
-    const answer = await getKnowledgeCatalog({ page, limit: 50, store_id, category_id })
-    rows.push(...answer.data)
-    lastPage = answer.last_page ?? 1
-  }
-  return rows
-}
+const readCategory = (category_id: number, store_id: number): Promise<KnowledgeDocument[]> =>
+  allRows(({ page }) => getKnowledgeCatalog({ page, limit: 50, store_id, category_id }))
