@@ -133,9 +133,10 @@ function starterFor(factoryId: number) {
     return batch && found(batch, batch.item_count)
   }
 
-  async function stillWait({ codes }: Before): Promise<boolean> {
+  /** While all that waited still does, there was no start: a colleague may make the very same batch later. */
+  async function forgetIdle(before: Before): Promise<void> {
     const now = await waiting().catch(() => new Set())
-    return [...codes].every(code => now.has(code))
+    if (doubt === before && [...before.codes].every(code => now.has(code))) doubt = undefined
   }
 
   return shareRun(async (mayLook: boolean) => {
@@ -155,7 +156,8 @@ function starterFor(factoryId: number) {
       doubt = undefined
       return started
     } catch (error) {
-      if (isRefusal(error) || (await stillWait(before))) doubt = undefined
+      if (isRefusal(error)) doubt = undefined
+      else void forgetIdle(before)
       throw error
     }
   })
