@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openProgram } from './flow'
+import { openOrderDesk } from './steps'
 
 /** What somebody can't read, hit or reach on the screen before them. Runs in the page. */
 function flaws(): string[] {
@@ -88,8 +89,22 @@ async function eachScreen(page: Page, entries: Locator): Promise<void> {
   }
 }
 
+const size = { width: 1280, height: 672 }
+
 test.each(['chain-owner', 'factory-admin'])('on a small screen %s can read and hit everything', async as => {
-  const { page } = await openProgram({ as, size: { width: 1280, height: 672 } })
+  const { page } = await openProgram({ as, size })
   await eachScreen(page, page.getByRole('navigation', { name: '主导航' }).getByRole('button'))
   await eachScreen(page, page.getByRole('navigation', { name: '设置分类' }).getByRole('button'))
+})
+
+test('there, too, a clerk sees at a glance for how long an order has waited, and that it has a remark', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner', size })
+  for (const order of backend.state.orders.filter(({ order_status }) => order_status === 'READY')) {
+    order.create_time -= 130 * 86_400
+    Object.assign(order.items[0]!, { remark: '袖口有油渍' })
+  }
+  await openOrderDesk(page)
+  await page.getByRole('tab', { name: '待取衣' }).click()
+  await page.getByText('逾期未取 13').first().waitFor()
+  await hasNoFlaws(page, '待取衣')
 })
