@@ -1,6 +1,7 @@
 import { del, get, post, put, type PageResult } from '../core/client'
 import type { FactoryPriceItem } from './pricePlans'
 import type { SiteKind } from './stores'
+import { withLists } from './whole'
 
 // One factory and one store of another site. Amounts are yuan, times are Unix seconds.
 
@@ -179,11 +180,15 @@ export const getClientFactoryPartners = (storeId: number) =>
     page: 1,
     limit: 100,
   })
-export const getFactoryCatalog = (partnerId: number) =>
-  get<FactoryCatalog>(`laundry/factory/partner/${partnerId}/catalog`)
+export async function getFactoryCatalog(partnerId: number): Promise<FactoryCatalog> {
+  const catalog = await get<FactoryCatalog>(`laundry/factory/partner/${partnerId}/catalog`)
+  return { ...catalog, items: (catalog.items ?? []).map(item => withLists(item, 'mappings')) }
+}
 
-export const getFactoryCustomerOverview = (factoryId: number) =>
-  get<FactoryCustomerOverview>('laundry/factory/customer/overview', { factory_id: factoryId })
+export async function getFactoryCustomerOverview(factoryId: number): Promise<FactoryCustomerOverview> {
+  const overview = await get<FactoryCustomerOverview>('laundry/factory/customer/overview', { factory_id: factoryId })
+  return { ...overview, rows: (overview.rows ?? []).map(customer => withLists(customer, 'stores')) }
+}
 
 export const getFactoryMappings = (partnerId: number, query: { page: number; limit: number }) =>
   get<PageResult<FactoryServiceMapping>>(`laundry/factory/partner/${partnerId}/mapping`, query)

@@ -4,7 +4,12 @@ import { errorText } from '../../common/errorText'
 
 GlobalWorkerOptions.workerSrc = workerSrc
 /** It gets ready while the document is on its way. */
-export const startWorker = () => new PDFWorker()
+export function startWorker(): PDFWorker {
+  const worker = new PDFWorker()
+  // Ended before it was ready, it says so to whoever listens, and that is nobody until the document has come.
+  worker.promise.catch(() => {})
+  return worker
+}
 
 const beside = (folder: string) => new URL(`pdf/${folder}/`, document.baseURI).href
 

@@ -35,11 +35,9 @@ export function usePdf(read: () => Promise<Blob>, source: () => unknown, availab
     try {
       const bytes = await (await read()).arrayBuffer()
       if (number !== newest) return
-      const task = openPdf(bytes, ownWorker)
-      opening = task
-      const document = await task.promise
-      if (number !== newest) return void task.destroy()
-      await showPages(document, number)
+      opening = openPdf(bytes, ownWorker)
+      const document = await opening.promise
+      if (number === newest) await showPages(document, number)
     } catch (reason) {
       if (number === newest) error.value = pdfFailure(reason)
     } finally {
