@@ -5,7 +5,7 @@ import type {
   PhotoUploadAuthorizeRequest,
   PhotoUploadConfirmRequest,
 } from './photos'
-import { wholePage, withLists } from './whole'
+import { wholePage, withLists, withTexts } from './whole'
 
 /** A factory that the signed-in user may work in. */
 export interface AccessibleFactory {
@@ -145,7 +145,10 @@ export type FactoryUpdate = Omit<FactoryInfo, 'id' | 'factory_code'>
 export const getFactoryDetail = (id: number) => get<FactoryInfo>(`laundry/factory/${id}`)
 export const updateFactoryDetail = (id: number, info: FactoryUpdate) => put(`laundry/factory/${id}`, info)
 
-const wholeHandover = (sheet: FactoryHandover) => withLists(sheet, 'items')
+const wholeHandover = (sheet: FactoryHandover): FactoryHandover => ({
+  ...sheet,
+  items: (sheet.items ?? []).map(item => withTexts(item, 'item_code', 'service_name')),
+})
 const wholeOrder = (order: FactoryOrder): FactoryOrder => ({
   ...withLists(order, 'items', 'logs'),
   handovers: (order.handovers ?? []).map(wholeHandover),

@@ -2,7 +2,7 @@ import type { PayStatus } from '../../bridge/pay-status'
 import { get, post, type PageResult } from '../core/client'
 import type { AttributeType, GarmentAttribute, ProcessMode } from './catalogue'
 import type { GarmentImage } from './photos'
-import { wholePage, withLists } from './whole'
+import { wholePage, withLists, withTexts } from './whole'
 
 export type OrderStatus = 'PROCESSING' | 'PARTIAL_READY' | 'READY' | 'COMPLETED' | 'ABNORMAL' | 'CANCELLED'
 export type OrderItemStatus = 'PROCESSING' | 'READY' | 'COMPLETED' | 'ABNORMAL' | 'CANCELLED'
@@ -249,16 +249,21 @@ export interface BatchEntry {
   code: string
 }
 
-const wholeOrder = (order: LaundryOrder) => withLists(order, 'items', 'payment_methods')
+const wholeItem = (item: LaundryOrderItem) =>
+  withTexts(item, 'item_code', 'service_name', 'variant_name', 'color', 'material', 'remark')
+
+const wholeOrder = <Order extends LaundryOrder>(order: Order): Order => ({
+  ...withTexts(withLists(order, 'payment_methods'), 'customer_name', 'customer_mobile'),
+  items: (order.items ?? []).map(wholeItem),
+})
 
 export const getOrderPage = async (query: OrderQuery) =>
   wholePage(await get<OrderPageResult>('laundry/order', { ...query, pos_overview: 1 }), wholeOrder)
 
-export const getOrderDetail = async (id: number) =>
-  withLists(
-    await get<LaundryOrderDetail>(`laundry/order/${id}`),
-    ...(['items', 'payment_methods', 'discounts', 'payments', 'refunds', 'redemptions', 'timeline'] as const),
-  )
+export async function getOrderDetail(id: number): Promise<LaundryOrderDetail> {
+  const order = wholeOrder(await get<LaundryOrderDetail>(`laundry/order/${id}`))
+  return withTexts(withLists(order, 'discounts', 'payments', 'refunds', 'redemptions', 'timeline'), 'remark')
+}
 
 export const completeLaundryOrder = (id: number) => post(`laundry/order/${id}/complete`, { remark: '' })
 

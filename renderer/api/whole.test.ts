@@ -13,8 +13,8 @@ test('what records leave out or send as null is there for the screens', async ()
     [[], []],
   ])
 
-  answer({ id: 1, payments: null })
-  expect(await getOrderDetail(1)).toMatchObject({ items: [], payments: [], timeline: [] })
+  answer({ id: 1, payments: null, items: [{ id: 7, remark: null }] })
+  expect(await getOrderDetail(1)).toMatchObject({ items: [{ id: 7, remark: '' }], payments: [], timeline: [] })
 
   answer({ data: [{ role_id: 1, scope_config: null }], total: 1 })
   expect((await getRolePage()).data).toEqual([{ role_id: 1, scope_config: {} }])
