@@ -41,7 +41,7 @@ test("a chain's owner changes the store, loses the network and the login, and go
   // A scan answers no question. A login that ends in the middle of one takes it along, and says so once.
   await page.getByRole('button', { name: '陆明远' }).click()
   await page.getByRole('menuitem', { name: '退出登录' }).click()
-  const question = page.getByText('已选的 1 件衣物不会保留，需要保留请先挂单。确认退出当前登录吗？')
+  const question = page.getByText('已选的 1 件衣物不会保留。确认退出当前登录吗？')
   await question.waitFor()
   await scan(page, '6901234567892')
   expect(await question.isVisible()).toBe(true)
