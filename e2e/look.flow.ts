@@ -39,7 +39,8 @@ function flaws(): string[] {
     const isHit = (x: number, y: number) => part.contains(document.elementFromPoint(x, y))
     const [x, y] = [left + width / 2, top + height / 2]
     if (!isHit(x, y) || !isHit(x, top + 1) || !isHit(x, bottom - 1)) continue
-    if (![-17, 17].every(step => isHit(x + step, y) && isHit(x, y + step))) found.add(`small: ${name(part)}`)
+    // The pixel behind its last one is a neighbour's.
+    if (![-17, 16].every(step => isHit(x + step, y) && isHit(x, y + step))) found.add(`small: ${name(part)}`)
     if (right > innerWidth) found.add(`outside: ${name(part)}`)
   }
 
