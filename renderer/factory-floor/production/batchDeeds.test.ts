@@ -71,6 +71,14 @@ test('while nobody knows whether a start was one, the button begins no other', a
 
   expect(await Promise.all([press(31), press(31)])).toEqual(['5: 200', '5: 200'])
   expect(api.startReadyProduction).toHaveBeenCalledTimes(3)
+
+  // Charging takes longer than anybody looks.
+  vi.mocked(api.startReadyProduction).mockImplementationOnce(async () => {
+    setTimeout(() => batch([...waiting]), 15_000)
+    throw offline
+  })
+  expect([await press(31), await press(31)]).toEqual(['网络连接失败', '6: 98'])
+  expect(api.startReadyProduction).toHaveBeenCalledTimes(4)
 })
 
 test('a start is found among colleagues’ batches, and none of them is taken for it', async () => {
@@ -94,6 +102,7 @@ test('a start is found among colleagues’ batches, and none of them is taken fo
   waiting = ['A', 'B']
   vi.mocked(api.startReadyProduction).mockRejectedValueOnce(offline)
   expect(await press(32)).toBe('网络连接失败')
+  await vi.advanceTimersByTimeAsync(60_000)
   batch(['A', 'B'])
   waiting = garments(7)
   expect(await press(32)).toBe('7: 7')

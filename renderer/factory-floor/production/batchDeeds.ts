@@ -133,8 +133,12 @@ function starterFor(factoryId: number) {
     return batch && found(batch, batch.item_count)
   }
 
-  /** While all that waited still does, there was no start: a colleague may make the very same batch later. */
+  /**
+   * While all that waited still does, there was no start: a colleague may make the very same batch later. A start that
+   * is still being charged for has ended by the time it is asked.
+   */
   async function forgetIdle(before: Before): Promise<void> {
+    await wait(60)
     const now = await waiting().catch(() => new Set())
     if (doubt === before && [...before.codes].every(code => now.has(code))) doubt = undefined
   }
