@@ -185,6 +185,12 @@ test('lines are made, changed and counted, each answer on its own line and in it
   await rowOf('围巾线').getByRole('button', { name: '删除' }).click()
   await press(page, '确认删除')
   await page.getByText('该输送线存在操作日志，不能删除').waitFor()
+  // A line that can't be read isn't therefore gone.
+  misbehave({ method: 'DELETE', path: 'laundry/conveyor/*', how: '500-empty' })
+  misbehave({ method: 'GET', path: `laundry/conveyor/${state.conveyors.at(-1)!.id}`, how: { refuse: '没有权限' } })
+  await rowOf('围巾线').getByRole('button', { name: '删除' }).click()
+  await press(page, '确认删除')
+  await page.getByText('服务器暂时无法处理请求（500）').waitFor()
 
   // The facts of a line come when the clerk has turned to something else.
   misbehave({ path: 'laundry/conveyor/2', how: { late: 300 } })
