@@ -1,5 +1,6 @@
 import { get } from '../core/client'
 import type { OrderStatus } from './orders'
+import { withLists } from './whole'
 
 /** Now, and yesterday at the same time. */
 export interface SinceYesterday<Value> {
@@ -33,5 +34,8 @@ export interface DashboardReminder {
 
 export const getDashboardSummary = (storeId: number) =>
   get<DashboardSummary>('laundry/dashboard/summary', { store_id: storeId })
-export const getDashboardReminders = (storeId: number) =>
-  get<{ reminders: DashboardReminder[] }>('laundry/dashboard/reminders', { store_id: storeId })
+export const getDashboardReminders = async (storeId: number) =>
+  withLists(
+    await get<{ reminders: DashboardReminder[] }>('laundry/dashboard/reminders', { store_id: storeId }),
+    'reminders',
+  )

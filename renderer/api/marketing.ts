@@ -1,4 +1,5 @@
 import { get, type PageResult, post, put, upload } from '../core/client'
+import { withLists } from './whole'
 
 export type ActivityType =
   'DIRECT_DISCOUNT' | 'FULL_REDUCTION' | 'PAID_SINGLE' | 'TIMES_CARD' | 'COUPON' | 'RECHARGE' | 'POINT_EXCHANGE'
@@ -127,8 +128,12 @@ export interface ActivityUpdate {
 export type ActivitySaveRequest = { template_id: number } & ActivityUpdate
 
 export const getMarketingTemplateCatalog = () => get<MarketingTemplate[]>('laundry/marketing_template/catalog')
-export const getMarketingActivityOptions = () =>
-  get<Partial<MarketingActivityOptions>>('laundry/marketing_activity/options')
+export const getMarketingActivityOptions = async () =>
+  withLists(
+    (await get<Partial<MarketingActivityOptions> | null>('laundry/marketing_activity/options')) ?? {},
+    ...(['stores', 'service_categories', 'service_items', 'wash_methods'] as const),
+    ...(['service_levels', 'member_levels', 'point_coupons'] as const),
+  )
 export const getMarketingActivities = (params: { page: number; limit: number }) =>
   get<PageResult<MarketingActivity>>('laundry/marketing_activity', params)
 export const getMarketingActivity = (id: number) => get<MarketingActivityDetail>(`laundry/marketing_activity/${id}`)
@@ -167,7 +172,8 @@ export type PromoterWithdrawRequest =
   | { amount: string; withdraw_type: 'SERVICE_ACCOUNT' }
   | { amount: string; withdraw_type: 'WECHAT'; account_no: string; account_name: string }
 
-export const getPromoterOverview = () => get<PromoterOverview>('laundry/promoter/overview')
+export const getPromoterOverview = async () =>
+  withLists(await get<PromoterOverview>('laundry/promoter/overview'), 'relations')
 export const applyPromoterWithdraw = (data: PromoterWithdrawRequest) => post('laundry/promoter/withdraw', data)
 
 /** A picture or film for the texts of activities. */

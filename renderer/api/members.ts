@@ -1,6 +1,7 @@
 import type { PayStatus } from '../../bridge/pay-status'
 import { get, post, put, type PageResult } from '../core/client'
 import type { OrderStatus } from './orders'
+import { withLists } from './whole'
 
 /** Amounts are yuan with two decimals, times are Unix seconds. */
 export interface Member {
@@ -192,7 +193,8 @@ export type MemberLevelWrite = Pick<
 
 export const getMemberPage = (query: MemberQuery) => get<PageResult<Member>>('laundry/member', query)
 export const getMemberInfo = (memberId: number) => get<Member>(`laundry/member/${memberId}`)
-export const getMemberOptions = () => get<MemberOptions>('laundry/member/options')
+export const getMemberOptions = async () =>
+  withLists(await get<MemberOptions>('laundry/member/options'), 'stores', 'member_levels')
 export const quickAddMember = (member: NewMember) => post<Member>('laundry/member', member)
 export const updateMember = (memberId: number, profile: MemberProfile) =>
   put<Member>(`laundry/member/${memberId}`, profile)

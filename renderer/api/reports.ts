@@ -1,5 +1,6 @@
 import { get, type PageResult } from '../core/client'
 import type { OrderStatus, PayType } from './orders'
+import { withLists } from './whole'
 
 export interface ReportQuery {
   /** China's days, both counted. */
@@ -117,8 +118,20 @@ export interface NewMemberRow {
   status_name: string
 }
 
-export const getReportOverview = (query: ReportQuery) => get<OverviewReport>('laundry/report/overview', query)
-export const getOrderAnalysis = (query: ReportQuery) => get<OrderReport>('laundry/report/orders', query)
-export const getIncomeAnalysis = (query: ReportQuery) => get<IncomeReport>('laundry/report/income', query)
-export const getMemberAnalysis = (query: ReportQuery & { page: number; limit: number }) =>
-  get<MemberReport>('laundry/report/members', query)
+export const getReportOverview = async (query: ReportQuery) =>
+  withLists(
+    await get<OverviewReport>('laundry/report/overview', query),
+    ...(['income_trend', 'order_status_distribution', 'service_top10', 'store_ranking'] as const),
+  )
+export const getOrderAnalysis = async (query: ReportQuery) =>
+  withLists(
+    await get<OrderReport>('laundry/report/orders', query),
+    ...(['daily_trend', 'status_distribution', 'source_distribution', 'fulfillment_distribution'] as const),
+  )
+export const getIncomeAnalysis = async (query: ReportQuery) =>
+  withLists(
+    await get<IncomeReport>('laundry/report/income', query),
+    ...(['daily_trend', 'payment_method_distribution', 'payment_scene_distribution'] as const),
+  )
+export const getMemberAnalysis = async (query: ReportQuery & { page: number; limit: number }) =>
+  withLists(await get<MemberReport>('laundry/report/members', query), 'new_member_trend')
