@@ -75,7 +75,7 @@ test('a garment whose placement got no answer has its tag once it is known to be
   await page.getByRole('combobox', { name: '挂位' }).click()
   await page.getByRole('option').nth(3).click()
   await press(page, '上挂存放')
-  await page.getByText(`该衣物已经完成上挂，无需重复操作：${place}`).waitFor()
+  await page.getByText(`${order.items[0]?.item_code}：该衣物已经完成上挂，无需重复操作：${place}`).waitFor()
   await placed.getByText(`已存放并可取 · ${place}`, { exact: true }).waitFor()
   expect((await printer.nextPaper()).codes).toEqual([codes[0]])
 
@@ -105,5 +105,6 @@ test('a garment whose placement got no answer has its tag once it is known to be
   await scan(page, codes[2]!)
   await page.getByRole('heading', { name: order.items[2]?.item_code }).waitFor()
   await page.keyboard.press('Control+Enter')
-  await page.getByText('衣物已存放，但标签自动打印失败：系统未检测到已配置打印机，自动打印已跳过').waitFor()
+  const unprinted = `衣物 ${order.items[2]?.item_code} 已存放，但标签自动打印失败：系统未检测到已配置打印机，自动打印已跳过`
+  await page.getByText(unprinted).waitFor()
 })

@@ -151,7 +151,7 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
         const printed = needsTag && tag(placed)
         const reading = store(placed)
         const item = isNew ? undefined : await reading
-        if (item && !isChosen(item)) remind(`${wasStored}：${placeText(item)}`)
+        if (item && !isChosen(item)) remind(`${placed.item_code}：${wasStored}：${placeText(item)}`)
         else if (!isNew && !needsTag) ElMessage.info(wasStored)
         else ElMessage.success(storage_mode === 'CONVEYOR' ? '已上挂并分配挂位' : '已放入普通待取区')
         await printed
@@ -163,8 +163,11 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
   }
 
   async function tag({ item_id, item_code, store_id }: GarmentScanResult): Promise<void> {
-    const printed = printTag(item_id, store_id).then(failure => failure && `衣物已存放，但标签自动打印失败：${failure}`)
-    const complaint = await awaitPrint(printed, `衣物 ${item_code}`)
+    const name = `衣物 ${item_code}`
+    const printed = printTag(item_id, store_id).then(
+      failure => failure && `${name} 已存放，但标签自动打印失败：${failure}`,
+    )
+    const complaint = await awaitPrint(printed, name)
     if (complaint) remind(complaint)
   }
 
