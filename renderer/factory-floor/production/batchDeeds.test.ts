@@ -18,15 +18,15 @@ function batch(garments: string[], status = 'PROCESSING') {
   return batches.at(-1)!
 }
 
+const readWaiting = async () => waiting.map(factory_item_code => ({ factory_item_code }) as never)
+
 beforeEach(() => {
   vi.useFakeTimers()
   vi.resetAllMocks()
   waiting = []
   batches = []
   batch(['X'], 'COMPLETED')
-  vi.mocked(api.getProductionCandidates).mockImplementation(async () =>
-    waiting.map(factory_item_code => ({ factory_item_code }) as never),
-  )
+  vi.mocked(api.getProductionCandidates).mockImplementation(readWaiting)
   vi.mocked(api.getProductionBatches).mockImplementation(async ({ page, limit }) => ({
     data: batches
       .toReversed()
@@ -106,6 +106,19 @@ test('a start is found among colleagues’ batches, and none of them is taken fo
   batch(['A', 'B'])
   waiting = garments(7)
   expect(await press(32)).toBe('7: 7')
+
+  // Here the line is dead, so a colleague does it.
+  waiting = ['C', 'D']
+  vi.mocked(api.startReadyProduction).mockImplementationOnce(async () => {
+    vi.mocked(api.getProductionCandidates).mockRejectedValue(offline)
+    throw offline
+  })
+  expect(await press(32)).toBe('网络连接失败')
+  await vi.advanceTimersByTimeAsync(60_000)
+  vi.mocked(api.getProductionCandidates).mockImplementation(readWaiting)
+  batch(['C', 'D'])
+  waiting = garments(5)
+  expect(await press(32)).toBe('9: 5')
 })
 
 test('a batch put together without an answer is told from one that was cancelled, and from a colleague’s', async () => {

@@ -104,6 +104,10 @@ async function batchSince(
   return undefined
 }
 
+/** Nothing that waits now did so then: whoever has begun with the former garments, this press is about these. */
+const isNewWork = (then: Before, now: Before) =>
+  now.codes.size > 0 && ![...now.codes].some(code => then.codes.has(code))
+
 /** They may hold all that waited, and be no one-click start all the same. */
 const madeByHand = new Set<number>()
 
@@ -145,12 +149,12 @@ function starterFor(factoryId: number) {
 
   return shareRun(async (mayLook: boolean) => {
     if (!mayLook) return startReadyProduction(factoryId)
-    const begun = doubt && (await look(doubt))
+    const before = { lastBatch: await newestId(factoryId), codes: await waiting() }
+    const begun = doubt && !isNewWork(doubt, before) && (await look(doubt))
     if (begun) {
       doubt = undefined
       return begun
     }
-    const before = { lastBatch: await newestId(factoryId), codes: await waiting() }
     doubt = before
     try {
       const started = await actOrFind(
