@@ -1,4 +1,5 @@
 import { del, get, post, put, type PageResult } from '../core/client'
+import { withLists } from './whole'
 
 // What a factory asks of the stores that it washes for. Amounts are yuan, times are Unix seconds.
 
@@ -69,7 +70,12 @@ export interface FactoryPricePlanQuery {
   keyword: string
 }
 
-export const getFactoryPriceOptions = () => get<FactoryPriceOptions>('laundry/factory/price_plan/options')
+export const getFactoryPriceOptions = async () =>
+  withLists(
+    await get<FactoryPriceOptions>('laundry/factory/price_plan/options'),
+    ...(['factories', 'service_items', 'service_categories'] as const),
+    ...(['variants', 'wash_methods', 'service_levels'] as const),
+  )
 export const getFactoryPricePlans = (query: FactoryPricePlanQuery) =>
   get<PageResult<FactoryPricePlan>>('laundry/factory/price_plan', query)
 export const addFactoryPricePlan = async (plan: FactoryPricePlanInput) =>
