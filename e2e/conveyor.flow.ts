@@ -30,7 +30,7 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   await card.getByText('真丝衬衫').waitFor()
   await scan(page, code)
   await card.getByText('长袖衬衫').waitFor()
-  // So it does after a search for slots, after a look at their list, and out of the search itself.
+  // So it does after a search for slots, after a look at their list, and out of both.
   const search = page.getByLabel('搜索空闲挂位')
   await search.fill('CS2')
   await search.press('Enter')
@@ -42,6 +42,8 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   await search.click()
   await scan(page, `L1:S102:${other.items[0]!.item_code}`)
   await card.getByText('真丝衬衫').waitFor()
+  await card.getByRole('combobox', { name: '挂位' }).click()
+  await page.getByRole('option').first().waitFor()
   await scan(page, code)
   await card.getByText('长袖衬衫').waitFor()
   expect(place()).toBe('')

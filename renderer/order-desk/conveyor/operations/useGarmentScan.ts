@@ -1,3 +1,4 @@
+import { ElMessage } from 'element-plus'
 import { computed, nextTick, reactive, ref, shallowRef, watch } from 'vue'
 import { storedSlotCode } from '../../../../bridge/slot-codes'
 import {
@@ -97,6 +98,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
   /** Its label was scanned beside the field. */
   async function lookupNext(label: string): Promise<void> {
     target.keyword = ''
+    if (acting.value) return void ElMessage.warning({ message: '上一件尚未处理完，请重新扫描', grouping: true })
     code.value = label
     await nextTick()
     await lookup()
