@@ -56,6 +56,22 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   await card.getByText(place()).waitFor()
   await slotOf(first.slot_no).getByText('占用').waitFor()
 
+  // Hung up only after the program has looked: whoever takes another slot then hears where the books have it.
+  const [late] = addOrder(state, { services: ['长袖衬衫'], progress: 'paid' }).items
+  async function hangAt(slot: string) {
+    await card.getByRole('combobox', { name: '挂位' }).click()
+    await page.getByRole('option', { name: slot }).click()
+    await press(page, '确认分配挂位')
+  }
+  await scan(page, `L1:S102:${late!.item_code}`)
+  await card.getByText('未分配挂位').waitFor()
+  misbehave({ path: 'laundry/order/item/*/ready', how: 'lost-then-done' })
+  await hangAt('CS2-040')
+  await page.getByText('网络连接失败').waitFor()
+  await backend.catchUp()
+  await hangAt('CS2-041')
+  await page.getByText(`${late!.item_code} 已有挂位：衬衫线 · CS2-040`).waitFor()
+
   await press(page, '衣物移位')
   await hasCursor(field)
   await scan(page, code)

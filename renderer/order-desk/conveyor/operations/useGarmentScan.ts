@@ -142,14 +142,25 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     const garment = found.value
     if (!garment || !canRack.value || panel.line?.status !== 1) return
     const placement = { conveyor_id: panel.lineId, slot_id: target.slotId || 0 }
+    const chosen = slots.data?.data.find(({ id }) => id === target.slotId)
+    /** From an earlier try, or by a colleague. */
+    const isElsewhere = ({ located, slot }: ConveyorLocation) =>
+      Boolean(chosen && located && slot?.slot_code !== chosen.slot_code)
     await carry(
       garment,
       async () => {
         const location = await giveSlot(garment.code, garment.location, placement)
-        if (!location) remind(`${garment.location.item.item_code} 已分配挂位，但新挂位读取失败，请重新查找`)
+        const { item_code } = garment.location.item
+        if (!location) remind(`${item_code} 已分配挂位，但新挂位读取失败，请重新查找`)
+        else if (isElsewhere(location)) {
+          remind(`${item_code} 已有挂位：${locationText(location)}。如需变更位置，请使用“移位”`)
+        }
         return location
       },
-      location => (location.located ? `挂位分配成功：${locationText(location)}` : '已放入普通待取区'),
+      location => {
+        if (isElsewhere(location)) return ''
+        return location.located ? `挂位分配成功：${locationText(location)}` : '已放入普通待取区'
+      },
       '挂位分配失败',
     )
   }
