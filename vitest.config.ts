@@ -9,6 +9,10 @@ export default defineConfig({
         test: {
           name: 'rules',
           include: ['{main,bridge,renderer,dev}/**/*.test.ts'],
+          // As below: a busy machine is no fault.
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+          expect: { poll: { timeout: 10_000 } },
         },
       },
       {

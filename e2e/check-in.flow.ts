@@ -105,7 +105,7 @@ test('two sign in one bag: each reads what the other has done, and scans that wa
   await scan(page, `L1:S102:${next.items[0]!.item_code}`)
   await openScreen(page, '加工')
   await page.getByRole('button', { name: '扫码组批' }).waitFor()
-  fail()
+  await fail()
   const named = page.getByRole('alert').filter({ hasText: `${next.items[0]!.item_code}：系统繁忙，请稍后重试` })
   await named.locator('.el-message__closeBtn').click()
   await openScreen(page, '入厂')

@@ -3,7 +3,7 @@ import { places, slotCode } from '../dev/backend/conveyors/conveyors'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { displaySlotCode } from '../bridge/slot-codes'
 import { openProgram } from './flow'
-import { hasCursor, openOrderDesk, press, scan } from './steps'
+import { hasCursor, holdBack, openOrderDesk, press, scan } from './steps'
 
 test('a shirt is hung up, found, moved, taken down, hung up again and collected; screen and books agree at every step', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner', size: { width: 1280, height: 672 } })
@@ -111,9 +111,10 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   // The clerk has turned to something else when it ends: that is told, and fills no card.
   await press(page, '分配挂位')
   await scan(page, code)
-  misbehave({ path: 'laundry/conveyor/rack', how: { late: 400 } })
+  const rack = await holdBack(page, /conveyor\/rack$/)
   await press(page, '确认分配挂位')
   await press(page, '找衣定位')
+  await rack()
   await card.locator('[aria-busy="false"]').waitFor()
   await page
     .getByText(/^挂位分配成功/)
@@ -162,10 +163,11 @@ test('lines are made, changed and counted, each answer on its own line and in it
   await page.getByRole('tab', { name: '衣物输送线' }).click()
   await page.getByRole('tab', { name: '设备与挂位' }).click()
   // The first one's facts come late, when the second one is being changed.
-  misbehave({ path: 'laundry/conveyor/2', how: { late: 700 } })
+  const showFirst = await holdBack(page, /conveyor\/2$/)
   await rowOf('衬衫线').getByRole('button', { name: '编辑' }).click()
   await rowOf('礼服线').getByRole('button', { name: '编辑' }).click()
-  await page.waitForTimeout(900)
+  await dialog.waitFor()
+  await showFirst()
   expect(await dialog.getByLabel('设备编码').inputValue()).toBe('LINE-4')
   await dialog.getByLabel('设备名称').fill('礼服长线')
   // It breaks while its form is open.
@@ -211,9 +213,10 @@ test('lines are made, changed and counted, each answer on its own line and in it
   await page.getByText('服务器暂时无法处理请求（500）').waitFor()
 
   // The facts of a line come when the clerk has turned to something else.
-  misbehave({ path: 'laundry/conveyor/2', how: { late: 300 } })
+  const openForm = await holdBack(page, /conveyor\/2$/)
   await rowOf('衬衫线').getByRole('button', { name: '编辑' }).click()
   await page.getByRole('tab', { name: '盘点' }).click()
+  await openForm()
   await page.getByLabel('实扫明细').fill('CS7-001,L1:S102:LI1')
   // A customer comes in between.
   await page.getByRole('tab', { name: '洗衣订单' }).click()
@@ -232,12 +235,13 @@ test('lines are made, changed and counted, each answer on its own line and in it
 
   // Head office closes the store while a dialog is open: what it would save belonged to that store.
   await page.getByRole('tab', { name: '设备与挂位' }).click()
-  misbehave({ path: 'laundry/store/access', how: { late: 2000 } })
+  const closeStore = await holdBack(page, /store\/access$/)
   state.stores = state.stores.map(store => (store.id === 21 ? { ...store, status: 0 } : store))
   await page.getByRole('button', { name: '陆明远' }).click()
   await page.getByRole('menuitem', { name: '刷新站点' }).click()
   await rowOf('衬衫线').getByRole('button', { name: '编辑' }).click()
   await dialog.waitFor()
+  await closeStore()
   await dialog.waitFor({ state: 'detached' })
   await rowOf('旧输送线').waitFor()
   await rowOf('CS5-001').waitFor()

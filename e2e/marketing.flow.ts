@@ -106,11 +106,14 @@ test('a text pasted from a web page is saved with its pictures and without its s
   await page.getByText('8折', { exact: true }).waitFor()
   await page.getByLabel('开始时间').first().focus()
   await scan(page, '6901234567892')
-  backend.misbehave({ method: 'POST', path: 'sys/ueditor', how: { late: 1500 } })
+  const store = await holdBack(page, /sys\/ueditor$/)
   await paste(page, `<h2 onclick="steal()">会员日</h2><p>全场<b>八折</b><img src="${dot}"><script>steal()</script></p>`)
   // Until the picture is stored, there is nothing to save.
   const isHeldBack = () => page.getByRole('button', { name: '保存活动' }).isDisabled()
   await expect.poll(isHeldBack).toBe(true)
+  // To the editor what changes within a second is one step. Its clock began before this one, in the same page.
+  await page.evaluate(() => new Promise(resolve => setTimeout(resolve, 1000)))
+  await store()
   await expect.poll(isHeldBack).toBe(false)
   // Back to the picture as it was pasted, which isn't what customers load.
   await press(page, '撤销')
@@ -125,12 +128,11 @@ test('a text pasted from a web page is saved with its pictures and without its s
   const content = '会员日 <b>八折</b><style>.el-drawer { display: none }</style>'
   activity.content = content
   // The first opening comes late, and by then a question is asked: it doesn't lay itself over that.
-  backend.misbehave({ method: 'GET', path: 'laundry/marketing_activity/*', how: { late: 500 } })
-  const opening = page.waitForResponse(/marketing_activity\/\d+$/)
+  const open = await holdBack(page, /marketing_activity\/\d+$/, { times: 1 })
   await act(page, '会员日八折', '编辑')
   await act(page, '会员日八折', '发布')
-  await opening
-  await page.waitForTimeout(200)
+  await page.getByRole('dialog').waitFor()
+  await open()
   await answer(page, '取消')
   await act(page, '会员日八折', '编辑')
   await page.frameLocator('.rich-text iframe').getByText('八折').click()
@@ -225,7 +227,7 @@ test('the earnings are applied for once, also when no answer comes', async () =>
   await press(page, '营销')
   await tab(page, '推广中心')
   expect(await page.getByRole('button', { name: '转入服务账户' }).isDisabled()).toBe(true)
-  letGo()
+  await letGo()
   await page.getByText('¥ 900.00').first().waitFor()
 
   // Applied for, but the old amount stays on the screen.

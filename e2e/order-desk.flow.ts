@@ -50,8 +50,10 @@ test('ten garments are put in their places with scanner and keyboard, and go to 
   await press(page, '扫码取衣')
   const pickup = page.getByRole('dialog', { name: '扫码取衣' })
   // The answer comes in the middle of the next code, which is dropped whole.
-  backend.misbehave({ path: 'laundry/order/scan/resolve', how: { late: 200 } })
-  for (const code of codesOf(order).slice(0, 2)) await scan(page, code)
+  const resolve = await holdBack(page, /scan\/resolve$/)
+  const [first = '', second = ''] = codesOf(order)
+  await scan(page, first)
+  await scan(page, second, resolve)
   await page.getByText('上一件尚未处理完，请重新扫描').waitFor()
   await pickup.getByText('1/10 件').waitFor()
   expect(await pickup.getByLabel('扫描衣物').inputValue()).toBe('')
@@ -85,30 +87,32 @@ test('an order is found, and what is done with it is done once, whatever becomes
   const rowOf = ({ order_no }: Order) => page.getByRole('row', { name: order_no })
 
   // What was asked of an order comes late: by then the clerk looks for others.
-  backend.misbehave({ path: `laundry/order/${other.id}`, how: { late: 500 } })
+  const detailOf = ({ id }: Order) => new RegExp(`laundry/order/${id}$`)
+  const offerPayment = await holdBack(page, detailOf(other))
   await rowOf(other).getByRole('button', { name: '点击收款' }).click()
   await page.getByLabel('客户姓名').fill('秦可')
   await page.keyboard.press('Enter')
   await page.getByText('共 2 条').waitFor()
-  await page.waitForTimeout(600)
+  await offerPayment()
   expect(await page.getByRole('dialog').count()).toBe(0)
 
   // The first one's detail comes late: by then the clerk is with the second.
-  backend.misbehave({ path: `laundry/order/${paid.id}`, how: { late: 700 }, times: 2 })
+  const showFirst = await holdBack(page, detailOf(paid))
   await rowOf(paid).dblclick()
   await drawer.getByText('正在加载订单详情…').waitFor()
   await page.keyboard.press('Escape')
   await drawer.waitFor({ state: 'hidden' })
   await rowOf(other).dblclick()
   await drawer.getByText('真丝衬衫').waitFor()
-  await page.waitForTimeout(800)
+  await showFirst()
   await drawer.getByRole('heading', { name: other.order_no }).waitFor()
 
   // A payment that is late to open doesn't lie over a question that was asked since, with its button over that one's.
-  backend.misbehave({ path: `laundry/order/${other.id}`, how: { late: 500 } })
+  const openPayment = await holdBack(page, detailOf(other), { times: 1 })
   await drawer.getByRole('button', { name: '登记收款' }).click()
   await press(page, '取消订单')
-  await page.waitForTimeout(700)
+  await page.getByPlaceholder('请填写取消原因').waitFor()
+  await openPayment()
   await press(page, '返回')
 
   // A payment that is booked only after the client gave up is never taken again.
@@ -170,7 +174,7 @@ test('thirty orders are handed over at once; of those that are refused, each say
   await page.keyboard.press('Escape')
   await page.getByLabel('选择当前页全部订单').check()
   expect(await page.getByRole('button', { name: '批量确认取衣' }).isDisabled()).toBe(true)
-  letGo()
+  await letGo()
   await single.getByText('已完成').waitFor()
 
   await page.getByLabel('选择当前页全部订单').check()

@@ -1,6 +1,6 @@
 // What people do in many flows. Each step ends when the program is ready for the next one.
 import jsQR from 'jsqr'
-import type { Locator, Page } from 'playwright-core'
+import type { Locator, Page, Request, Route } from 'playwright-core'
 import { everybodysPassword } from '../dev/backend/accounts/accounts'
 
 export const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
@@ -126,15 +126,41 @@ export async function codeIn(picture: Locator): Promise<string> {
   return jsQR(new Uint8ClampedArray(data), width, height)!.data
 }
 
-/** Keeps what the address matches on its way until the function that it gives is called, however slow the machine is. */
-export async function holdBack(page: Page, address: RegExp): Promise<() => void> {
-  let letGo = () => {}
-  const isFree = new Promise<void>(resolve => (letGo = resolve))
-  await page.route(address, async route => {
+interface Held {
+  /** The back-end does at once what is asked, and only its answer is kept. */
+  answered?: boolean
+  /** How many are kept: all unless said. */
+  times?: number
+}
+
+/**
+ * Keeps what the address matches on its way until the function that it gives is called, however slow the machine is.
+ * That one ends when the page has the answers and shows what has come of them.
+ */
+export async function holdBack(
+  page: Page,
+  address: RegExp,
+  { answered, times }: Held = {},
+): Promise<() => Promise<void>> {
+  const held: Request[] = []
+  let begin = () => {}
+  const hasBegun = new Promise<void>(resolve => (begin = resolve))
+  let free = () => {}
+  const isFree = new Promise<void>(resolve => (free = resolve))
+  const keep = async (route: Route) => {
+    held.push(route.request())
+    begin()
+    const response = answered && (await route.fetch())
     await isFree
-    await route.continue()
-  })
-  return letGo
+    await (response ? route.fulfill({ response }) : route.continue())
+  }
+  await page.route(address, keep, { times })
+  return async () => {
+    await hasBegun
+    free()
+    for (const request of [...held]) await (await request.response())?.finished()
+    await page.evaluate(() => new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve))))
+  }
 }
 
 /** A card pays for one garment, and a coupon takes something off the rest. */
