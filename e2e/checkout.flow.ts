@@ -123,7 +123,9 @@ test('an owner lowers a price; a gateway that gives up makes no second order and
   await page.locator('#close-window').click()
   await program.dialog.getByText(`订单 ${orders.at(-1)?.order_no} 已创建，收款尚未登记`).waitFor()
   await program.answerDialog('留下')
-  await press(page, '重试登记')
+  // The cursor is where it was, not on the window's button.
+  await page.waitForTimeout(reading)
+  await page.keyboard.press('Enter')
   await page.getByRole('dialog', { name: '收款登记成功' }).waitFor()
   expect(orders.slice(before + 1)).toMatchObject([{ paid_amount: '13.00', payments: [{ pay_type: 'WECHAT' }] }])
   await press(page, '完成开单，稍后拍照，继续开单')

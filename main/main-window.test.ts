@@ -8,6 +8,7 @@ const answers = vi.hoisted(() => ({
   load: vi.fn(),
   quit: vi.fn(),
   lost: vi.fn(),
+  patience: vi.fn(),
   menu: vi.fn(),
 }))
 
@@ -33,6 +34,10 @@ vi.mock('electron', () => ({
       if (!event.prevented) this.emit('closed')
     }
   },
+}))
+vi.mock('node:timers/promises', async original => ({
+  ...(await original<object>()),
+  setTimeout: () => answers.patience(),
 }))
 vi.mock('./page-permissions')
 vi.mock('./photo-cache/host-photo-cache', () => ({
@@ -68,14 +73,17 @@ test.each([
 
 test('what the page would lose is asked about first, and a page that hangs holds nobody back', async () => {
   answers.count.mockResolvedValue(0)
-  answers.lost.mockReturnValueOnce('订单 LD1 已创建').mockReturnValueOnce(new Promise(() => {}))
+  const never = new Promise(() => {})
+  answers.lost.mockReturnValueOnce('订单 LD1 已创建').mockReturnValueOnce(never)
+  answers.patience.mockReturnValueOnce(never)
   answers.box.mockResolvedValueOnce({ response: stay })
   mainWindow?.close()
   await settled()
   expect(answers.box).toHaveBeenCalledWith(expect.objectContaining({ message: '订单 LD1 已创建' }))
   expect(mainWindow).not.toBeNull()
   mainWindow?.close()
-  await vi.waitUntil(() => !mainWindow, 2000)
+  await settled()
+  expect(mainWindow).toBeNull()
 })
 
 test('impatient clicks ask once, and a refused close can be tried again', async () => {

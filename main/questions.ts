@@ -12,10 +12,13 @@ async function ask(window: BrowserWindow, question: Question): Promise<boolean> 
   return (await dialog.showMessageBox(window, { ...how, ...question })).response === 1
 }
 
-/** The page says what its user would lose. One that is dead or hangs says nothing, and holds nobody back. */
+/** A busy computer's page needs a while to answer. One that takes longer hangs, by Windows' measure, too. */
+const patience = 5000
+
+/** The page says what its user would lose. One that is dead or hangs says nothing, and holds nobody back for long. */
 export async function mayLoseWork(window: BrowserWindow): Promise<boolean> {
   const said = window.webContents.executeJavaScript('globalThis.lostByLeaving').catch(() => '')
-  const lost: unknown = await Promise.race([said, sleep(1000)])
+  const lost: unknown = await Promise.race([said, sleep(patience)])
   if (typeof lost !== 'string' || lost === '') return true
   return ask(window, {
     title: '退出软件',

@@ -11,7 +11,12 @@ export function bindWindowControls(): void {
   }
   for (const [name, operate] of Object.entries(operations)) {
     const button = document.getElementById(`${name}-window`)
-    if (operate) button?.addEventListener('click', () => void operate())
-    else button?.remove()
+    if (!operate) {
+      button?.remove()
+      continue
+    }
+    button?.addEventListener('click', () => void operate())
+    // Who comes back to the page goes on where the cursor was.
+    button?.addEventListener('mousedown', event => event.preventDefault())
   }
 }
