@@ -456,6 +456,28 @@ describe('a hold', () => {
     expect(saveHold).toHaveBeenCalledTimes(2)
   })
 
+  test('that got no answer takes what has changed since, and isn’t joined by a second one', async () => {
+    const { order, customer, holds } = await openCounter()
+    await customer.confirmGuestSelection('李', '13900000000')
+    order.items = [shirtAt('10.00')]
+    vi.mocked(saveHold).mockRejectedValue(new ApiError('网络连接失败'))
+    await holds.holdCurrentOrder()
+
+    const { draft } = vi.mocked(saveHold).mock.calls[0]![0]
+    vi.mocked(getHoldPage).mockResolvedValue({ data: [held()], total: 1, counts: {} })
+    vi.mocked(getHold).mockResolvedValue(held({ draft }))
+    order.items = [...order.items, shirtAt('10.00')]
+    await holds.holdCurrentOrder()
+    vi.mocked(saveHold).mockResolvedValue(held())
+    await holds.holdCurrentOrder()
+    expect(vi.mocked(saveHold).mock.calls.map(([{ draft }, id]) => [draft.items.length, id])).toEqual([
+      [1, undefined],
+      [2, 6],
+      [2, 6],
+    ])
+    expect(order.items).toEqual([])
+  })
+
   test.each([
     { failure: new ApiError('网络连接失败'), status: 'ACTIVE', linked: 0 },
     { failure: new ApiError('挂单已开单', 409), status: 'CONVERTED', linked: 0 },

@@ -88,8 +88,15 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     if (state.activeHoldId.value) return saveHold(basket, state.activeHoldId.value)
     const canFind = can('laundry_order_hold_list') && can('laundry_order_hold_info')
     const again = sent && isSameBasket(sent.basket, basket) ? sent : null
+    const made = await sent?.find()
+    if (made && !again && can('laundry_order_hold_edit') && can('laundry_order_hold_convert')) {
+      // What has changed since goes over it, as if it had been taken up again.
+      sent = null
+      state.activeHoldId.value = made.id
+      return saveHold(basket, made.id)
+    }
     const { find } = (sent = again ?? { basket, find: canFind ? await holdFinder(basket) : async () => undefined })
-    const hold = (again && (await find())) ?? (await actOrFind(() => saveHold(basket), find))
+    const hold = (again && made) ?? (await actOrFind(() => saveHold(basket), find))
     sent = null
     return hold
   }
