@@ -478,6 +478,18 @@ describe('a hold', () => {
     expect(order.items).toEqual([])
   })
 
+  test('that got no answer becomes the order that is made instead', async () => {
+    const { order, customer, holds } = await openCounter()
+    await customer.confirmGuestSelection('李', '13900000000')
+    order.items = [shirtAt('10.00')]
+    vi.mocked(saveHold).mockRejectedValue(new ApiError('网络连接失败'))
+    await holds.holdCurrentOrder()
+    vi.mocked(getHoldPage).mockResolvedValue({ data: [held()], total: 1, counts: {} })
+    vi.mocked(getHold).mockResolvedValue(held())
+    await holds.createOrder(order.orderPayload())
+    expect(convertHold).toHaveBeenCalledWith(6, expect.anything())
+  })
+
   test.each([
     { failure: new ApiError('网络连接失败'), status: 'ACTIVE', linked: 0 },
     { failure: new ApiError('挂单已开单', 409), status: 'CONVERTED', linked: 0 },

@@ -136,6 +136,10 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
 
   /** A basket that came from a hold becomes the order of that hold. */
   async function createOrder(order: OrderCreatePayload): Promise<LaundryOrder> {
+    if (sent && !state.activeHoldId.value && can('laundry_order_hold_convert')) {
+      // Put aside without an answer, and paid after all: left on hold, it could become a second order.
+      state.activeHoldId.value = (await sent.find().catch(() => undefined))?.id ?? 0
+    }
     const holdId = state.activeHoldId.value
     if (!holdId) return createLaundryOrder(order)
     if (!can('laundry_order_hold_convert')) throw new Error('当前角色没有恢复挂单开单权限')
