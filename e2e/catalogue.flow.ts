@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { pricedService } from '../dev/backend/catalogue/catalogue'
 import { openProgram } from './flow'
 import type { Program } from './program'
-import { addGarments, customerCard, openCounter, openScreen, press, scan, type } from './steps'
+import { addGarments, customerCard, holdBack, openCounter, openScreen, press, scan, type } from './steps'
 
 async function openCatalogue(page: Page, tab: string): Promise<void> {
   await openScreen(page, '设置')
@@ -129,10 +129,11 @@ test('whatever becomes of an answer, the dialog ends with what the books hold', 
   const names = () => coat.variants.map(({ variant_name }) => variant_name)
   await openCatalogue(page, '服务价格')
   await page.getByRole('cell', { name: '¥15.00' }).waitFor()
-  backend.misbehave({ path: 'laundry/service/price', how: { late: 3000 } })
+  const showEarlier = await holdBack(page, /service\/price\?/, { times: 1 })
   await openPrices(page, '羊绒大衣')
   expect(await page.getByRole('cell', { name: '¥15.00' }).count()).toBe(0)
   await openPrices(page, '斗篷大衣')
+  await showEarlier()
   await press(page, '维护规格价格')
   // A name is stored as soon as its field is left.
   await page.getByLabel('短款规格名称').focus()

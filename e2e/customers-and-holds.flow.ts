@@ -1,6 +1,17 @@
 import { expect, test } from 'vitest'
 import { openProgram } from './flow'
-import { addGarments, customerCard, openCounter, openScreen, press, scan, screenEntry, takeGuest, type } from './steps'
+import {
+  addGarments,
+  customerCard,
+  holdBack,
+  openCounter,
+  openScreen,
+  press,
+  scan,
+  screenEntry,
+  takeGuest,
+  type,
+} from './steps'
 
 test('a member is found by number, recharges on the spot, and makes room for a new one', async () => {
   const { page, backend } = await openProgram({ as: 'chain-manager', size: { width: 1280, height: 672 } })
@@ -127,13 +138,12 @@ test('a held order outlives the program, comes back at the present price and bec
   ]) {
     await page.getByRole('tab', { name: '选择会员' }).click()
     await page.getByRole('option').first().waitFor()
-    backend.misbehave({ path: 'laundry/member', how: { late: 1000 } })
-    const answered = page.waitForResponse(answer => answer.url().includes(searched))
+    const answer = await holdBack(page, /laundry\/member\?/)
     await page.getByLabel('搜索会员').fill(searched)
     await page.getByLabel('搜索会员').press('Enter')
     await page.getByRole('tab', { name: '散客开单' }).click()
     await page.getByLabel('散客手机号').fill(typed)
-    await answered
+    await answer()
   }
   await page.getByLabel('散客手机号').press('Enter')
   await customerCard(page).getByText('13700000006 · 散客').waitFor()

@@ -4,7 +4,7 @@ import { dispatch } from '../dev/backend/factoryFloor/dispatch'
 import type { State } from '../dev/backend/state'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { openProgram } from './flow'
-import { hasCursor, openScreen, scan } from './steps'
+import { hasCursor, holdBack, openScreen, scan } from './steps'
 
 /** Garments that the factory has washed. */
 function wash(state: State, count: number) {
@@ -47,8 +47,9 @@ test('what is scanned leaves together and once, whatever becomes of the answers'
   const order = page.getByLabel('当前加工单')
   await order.getByText('尚待核验 12 件').waitFor()
 
-  backend.misbehave({ path: 'laundry/factory/outbound', how: { late: 800 } })
+  const showRows = await holdBack(page, /factory\/outbound\?/)
   for (const code of [...first.codes.slice(0, 10), first.codes[0]!, ...second.codes]) await scan(page, code)
+  await showRows()
   await page.getByText('一次只能核验同一加工单的衣物，请先切换加工单').first().waitFor()
   await order.getByText('本次已核验 10 件').waitFor()
 

@@ -3,7 +3,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { roles } from '../dev/backend/accounts/roles'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { openProgram } from './flow'
-import { openScreen } from './steps'
+import { holdBack, openScreen } from './steps'
 
 test('the office reads what the factory did in a week, plans a batch, and leafs through the orders behind it', async () => {
   const { page, backend } = await openProgram({ as: 'factory-admin' })
@@ -69,9 +69,11 @@ test('who may not read batches begins with what waits all the same, and what com
   const start = page.getByRole('button', { name: '一键开工' })
   await start.and(page.locator(':enabled')).waitFor()
   await start.dispatchEvent('click', { detail: 2 })
-  backend.misbehave({ path: 'laundry/factory/production/start-ready', how: { late: 1500 } })
+  const answer = await holdBack(page, /production\/start-ready$/)
   await start.click()
   await page.getByRole('button', { name: '新建任务' }).click()
+  await page.getByRole('dialog').waitFor()
+  await answer()
   await page.getByText(/^已开工 0 件，\d+ 件因账户或状态问题未开工$/).waitFor()
   expect(await page.getByRole('dialog').count()).toBe(1)
   await page.getByText('暂无符合条件的可加工衣物').waitFor()

@@ -3,7 +3,7 @@ import { addOrder } from '../dev/backend/orders/addOrder'
 import { signIn } from '../dev/backend/signIn'
 import type { FactoryOrder } from '../renderer/api/factory'
 import { openProgram } from './flow'
-import { hasCursor, openOrderDesk, press, scan } from './steps'
+import { hasCursor, holdBack, openOrderDesk, press, scan } from './steps'
 
 test('a bag of twelve, ticked and scanned, goes to its factory once, whatever becomes of the answers; another waits as a draft', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner', size: { width: 1280, height: 672 } })
@@ -36,8 +36,9 @@ test('a bag of twelve, ticked and scanned, goes to its factory once, whatever be
   await tab('送厂代洗').click()
   await press(page, '扫码加入')
   await hasCursor(page.getByLabel('扫描衣物'))
-  misbehave({ path: 'laundry/order/scan/resolve', how: { late: 400 } })
+  const answer = await holdBack(page, /scan\/resolve$/)
   for (const item of [...scanned.items, ...shirt.items]) await scan(page, codeOf(item))
+  await answer()
   const dialog = page.getByRole('dialog', { name: '扫码加入送厂' })
   await dialog.getByText('本次送厂 12 件衣物').waitFor()
   await dialog.getByRole('listitem').getByText('该衣物不属于当前门店的待送厂衣物').waitFor()
@@ -45,7 +46,7 @@ test('a bag of twelve, ticked and scanned, goes to its factory once, whatever be
 
   misbehave({ method: 'POST', path: 'laundry/factory/order', how: 'lose-answer' })
   misbehave({ method: 'POST', path: 'laundry/factory/order/*/send', how: { gateway: 504 } })
-  misbehave({ method: 'GET', path: 'laundry/factory/order/*', how: { late: 2000 } })
+  const tellOfIt = await holdBack(page, /factory\/order\/\d+$/)
   const amount = await summary.getByText(/^¥/).innerText()
   await press(page, '确认送厂')
   // A scanner answers no question.
@@ -53,12 +54,14 @@ test('a bag of twelve, ticked and scanned, goes to its factory once, whatever be
   await press(page, '已交出，确认送厂')
   // The next bag is begun before the clerk hears of this one, and isn't forgotten over it.
   await press(page, '扫码加入')
+  await tellOfIt()
   await page.getByText('送厂已确认，衣物状态已更新为“已送厂”').waitFor()
   // Nor is a garment whose answer comes when the clerk has turned to a customer.
-  misbehave({ path: 'laundry/order/scan/resolve', how: { late: 700 } })
+  const resolve = await holdBack(page, /scan\/resolve$/)
   await scan(page, codeOf(later.items[0]!))
   await page.keyboard.press('Escape')
   await page.getByRole('tab', { name: '洗衣订单' }).click()
+  await resolve()
   await page.getByText(`已加入 ${later.items[0]!.item_code}`).waitFor()
   await page.getByRole('tab', { name: '送厂代洗' }).click()
   await summary.getByText(later.items[0]!.item_code).waitFor()

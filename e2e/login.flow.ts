@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { openProgram } from './flow'
-import { customerCard, hasCursor, openCounter, scan, type } from './steps'
+import { customerCard, hasCursor, holdBack, openCounter, scan, type } from './steps'
 
 const username = (page: Page) => page.getByPlaceholder('请输入账号', { exact: true })
 const password = (page: Page) => page.getByPlaceholder('请输入登录密码')
@@ -92,15 +92,12 @@ test('a new clerk binds a mobile number and changes the password', async () => {
   const binding = page.getByRole('dialog', { name: '绑定登录手机号' })
   await binding.waitFor()
   // It disturbs nobody who has begun to work.
-  let letThrough = () => {}
-  await page.route(/account\/mobile$/, request => void (letThrough = () => void request.continue()))
+  const offer = await holdBack(page, /account\/mobile$/)
   await page.reload()
   await openCounter(page)
   await customerCard(page).waitFor()
-  await Promise.all([page.waitForResponse(/account\/mobile$/), letThrough()])
-  await page.waitForTimeout(200)
+  await offer()
   expect(await binding.count()).toBe(0)
-  await page.unrouteAll()
   await page.reload()
   await binding.getByRole('button', { name: '立即绑定' }).click()
   await binding.getByPlaceholder('请输入要绑定的手机号').fill('13800010099')
@@ -148,20 +145,14 @@ test('a new clerk binds a mobile number and changes the password', async () => {
   await enterWith('Fresh-2027')
 
   // The back-end ends the login at once, and its late answer leaves the next one alone.
-  let letBack = () => {}
-  await page.route(/auth\/edit$/, async request => {
-    const response = await request.fetch()
-    letBack = () => void request.fulfill({ response })
-  })
+  const answer = await holdBack(page, /auth\/edit$/, { answered: true, times: 1 })
   await changePassword('Fresh-2027', 'Fresh-2028')
   await expect.poll(() => backend.state.sessions.size).toBe(0)
   backend.misbehave({ path: 'laundry/health', how: '401-status' })
   await page.evaluate(() => window.dispatchEvent(new Event('online')))
   await page.getByText('欢迎登录').waitFor()
   await enterWith('Fresh-2028')
-  await Promise.all([page.waitForResponse(/auth\/edit$/), letBack()])
-  await page.unrouteAll()
-  await page.waitForTimeout(200)
+  await answer()
 
   // Whoever isn't told which password counts can't get in.
   backend.misbehave({ path: 'auth/edit', how: 'lose-answer' })

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { file } from '../dev/backend/knowledge/files'
 import { openProgram } from './flow'
-import { codeIn, openScreen, press } from './steps'
+import { codeIn, holdBack, openScreen, press } from './steps'
 
 test('the printer’s driver is found from the print settings and arrives whole', async () => {
   const { page, backend, ...program } = await openProgram({ as: 'chain-manager' })
@@ -93,9 +93,10 @@ test('an order that waits for its payment is paid, not made again, also when a c
   // Closed while the new price is on its way: nobody is asked to buy what is no longer on the screen.
   await detail.getByRole('button', { name: '下载资料' }).click()
   await press(page, '核对并重新支付')
-  backend.misbehave({ path: 'laundry/knowledge/order/quote', how: { late: 1000 } })
-  await Promise.all([page.waitForResponse(/order\/quote/), press(page, '继续核对').then(() => press(page, '暂时关闭'))])
-  await page.waitForTimeout(300)
+  const quote = await holdBack(page, /order\/quote$/)
+  await press(page, '继续核对')
+  await press(page, '暂时关闭')
+  await quote()
   expect(await page.getByRole('button', { name: '确认购买' }).count()).toBe(0)
 })
 

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { changeBalance } from '../dev/backend/members/balance'
 import type { Program } from './program'
 import { openProgram } from './flow'
-import { addGarments, customerCard, openCounter, openScreen, press, redeem, type } from './steps'
+import { addGarments, customerCard, holdBack, openCounter, openScreen, press, redeem, type } from './steps'
 
 const openMembers = (page: Page) => openScreen(page, '会员')
 
@@ -118,11 +118,12 @@ test('whatever answers are late or lost, the money is once on whom the dialog sh
   await find(page, first.mobile)
 
   // The clerk looks for the next one already; the answer comes when the first one's money is being counted.
-  backend.misbehave({ method: 'GET', path: 'laundry/member', how: { late: 1500 } })
+  const showNext = await holdBack(page, /laundry\/member\?/)
   await type(page, second.mobile)
   await page.keyboard.press('Enter')
   await press(page, '充值')
   await page.getByLabel('充值金额（元）').fill('100')
+  await showNext()
   await hero(page).getByText(second.mobile).waitFor()
   await dialog(page, '会员充值登记').getByText(first.mobile).waitFor()
   await page.getByText('我已确认门店实际收到 ¥ 100.00').click()
@@ -135,7 +136,7 @@ test('whatever answers are late or lost, the money is once on whom the dialog sh
   await hero(page).getByText(`¥ ${before[1]}`).waitFor()
 
   // A record that was read before the correction arrives after it.
-  backend.misbehave({ method: 'GET', path: 'laundry/member/*', how: { late: 2500 } })
+  const showEarlier = await holdBack(page, /laundry\/member\/\d+$/, { answered: true, times: 1 })
   await page.getByRole('button', { name: second.mobile }).click()
   await tab(page, '余额明细')
   await press(page, '调整余额')
@@ -150,7 +151,7 @@ test('whatever answers are late or lost, the money is once on whom the dialog sh
   changeBalance(backend.state, second, 20_00, entry)
   await press(page, '确认调整')
   await page.getByText('扣减余额 ¥ 1.00 成功').waitFor()
-  await page.waitForTimeout(2500)
+  await showEarlier()
   expect(await hero(page).innerText()).toContain(`¥ ${plus(before[1], 19)}`)
 
   // Given up after a lost answer: the tab says that the card is there.

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { signIn } from '../dev/backend/signIn'
 import { openProgram } from './flow'
-import { addGarments, openCounter, openOrderDesk, openScreen, press, scan, takeGuest } from './steps'
+import { addGarments, holdBack, openCounter, openOrderDesk, openScreen, press, scan, takeGuest } from './steps'
 
 async function openShifts(page: Page): Promise<void> {
   await page.locator('button.account').click()
@@ -79,21 +79,18 @@ test('a shift is closed and begun once, whatever becomes of the answers and at w
   expect(ofStore()).toHaveLength(before + 2)
 
   // Nothing takes the dialog away while the answer is awaited. What was asked before the closing comes too late.
-  backend.misbehave({ path: 'laundry/store/access', how: { late: 1000 } })
-  backend.misbehave({ path: 'laundry/store/21/shift/*/preview', how: { late: 0 } })
-  backend.misbehave({ path: 'laundry/store/21/shift/*/preview', how: { late: 2500 } })
-  let previews = 0
-  const asked = page.waitForRequest(request => request.url().endsWith('/preview') && ++previews === 2)
+  const goOn = await holdBack(page, /store\/access$/)
   await press(page, '刷新数据')
   await tryToClose()
-  const earlier = await asked
-  backend.misbehave({ path: 'laundry/store/21/shift/*/close', how: { late: 600 } })
+  const showEarlier = await holdBack(page, /\/preview$/, { answered: true, times: 1 })
+  await Promise.all([page.waitForRequest(/\/preview$/), goOn()])
+  const close = await holdBack(page, /\/close$/, { times: 1 })
   await press(page, '确认交班')
   await page.keyboard.press('Escape')
   expect(await dialog.isVisible()).toBe(true)
+  await close()
   await isClosed()
-  await earlier.response()
-  await page.waitForTimeout(100)
+  await showEarlier()
   await isClosed()
 
   // The deed can also follow the lost answer, while the failure is read.
@@ -108,10 +105,11 @@ test('a shift is closed and begun once, whatever becomes of the answers and at w
   // Who has left meanwhile is told all the same.
   await tryToClose()
   await other(`laundry/store/21/shift/${now().id}/close`, { remark: '' })
-  backend.misbehave({ path: 'laundry/store/21/shift/*/close', how: { late: 1000 } })
+  const refuse = await holdBack(page, /\/close$/)
   await press(page, '确认交班')
   await page.evaluate(() => history.back())
   await page.getByRole('heading', { name: '经营提醒' }).waitFor()
+  await refuse()
   await page.getByText(/请刷新预览核实班次结果后再操作。/).waitFor()
 })
 
@@ -172,11 +170,12 @@ test('home, reports and both shifts tell the same money of a day', async () => {
   const day = first + (await netOfShift())
 
   // The latest orders stay where they are while the figures are awaited.
-  backend.misbehave({ path: 'laundry/dashboard/summary', how: { late: 1000 } })
+  const showFigures = await holdBack(page, /dashboard\/summary/)
   await openScreen(page, '首页')
   const orders = page.getByRole('table', { name: '最新订单' })
   await orders.getByText('查看').first().waitFor()
   const place = (await orders.boundingBox())?.y
+  await showFigures()
   const figure = (label: string) => centsOf(page.locator('article', { hasText: label }).locator('strong').innerText())
   await expect.poll(() => figure('今日营业额')).toBe(day)
   expect((await orders.boundingBox())?.y).toBe(place)
@@ -218,11 +217,12 @@ test('a notice leads on only while its reader waits for it, and none is lost fro
   }
   await page.getByText(arrived.title).waitFor()
 
-  backend.misbehave({ path: 'laundry/message/*/read', how: { late: 600 } })
+  const read = await holdBack(page, /message\/\d+\/read$/)
   await page.getByRole('button', { name: '查看订单' }).first().click()
   await openCounter(page)
-  await expect.poll(() => own.filter(({ is_read }) => !is_read).length).toBe(14)
-  await page.waitForTimeout(900)
+  await read()
+  expect(own.filter(({ is_read }) => !is_read)).toHaveLength(14)
+  await page.waitForTimeout(300)
   await page.getByText('还没有选择衣物').waitFor()
 
   await page.getByRole('button', { name: /^消息中心/ }).click()

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import type { Order } from '../dev/backend/orders/orders'
 import { openProgram } from './flow'
-import { openOrderDesk } from './steps'
+import { holdBack, openOrderDesk } from './steps'
 
 test('a picture lands at the garment that it was chosen for, though another is chosen while it uploads, and hangs there without an answer, too', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
@@ -21,9 +21,10 @@ test('a picture lands at the garment that it was chosen for, though another is c
     await page.getByRole('article').filter({ hasText: order_no }).getByRole('button', { name: '上传图片' }).click()
     await (await chooser).setFiles(picture)
   }
-  backend.misbehave({ path: 'sys/image', how: { late: 600 } })
+  const store = await holdBack(page, /sys\/image$/, { times: 1 })
   await upload(first)
   await upload(second)
+  await store()
   await expect.poll(() => [first, second].map(({ items }) => items[0]?.images?.length)).toEqual([1, 1])
   await page.getByRole('button', { name: '查看照片 (1)' }).nth(1).waitFor()
 

@@ -6,7 +6,7 @@ import type { CameraPhotoSaveRequest } from '../bridge/desktop-api'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import type { Order } from '../dev/backend/orders/orders'
 import { openProgram } from './flow'
-import { openScreen, press, scan } from './steps'
+import { holdBack, openScreen, press, scan } from './steps'
 
 const photosOf = ({ items }: Order) => items.map(({ images = [] }) => images.length)
 const captureButton = (page: Page) => page.getByRole('button', { name: 'Space 拍照' })
@@ -84,10 +84,11 @@ test('labels are scanned in any order, one key takes the picture: each is at its
   await press(page, '返回衣物影像')
   await page.getByRole('button', { name: '查看照片 (6)' }).waitFor()
   // A label that is scanned while the order is still being read is the next photo's.
-  backend.misbehave({ path: 'laundry/order/*', how: { late: 1000 } })
+  const showOrder = await holdBack(page, /laundry\/order\/\d+$/)
   await press(page, '快速拍照')
   await page.getByText('正在加载订单衣物').waitFor()
   await scan(page, order.items[1]!.item_code)
+  await showOrder()
   await page.getByText('最近照片（2 张）').waitFor()
 
   // A garment that was taken off the order elsewhere is still in the clerk's hand: no other gets its photo.

@@ -4,7 +4,7 @@ import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { signIn } from '../dev/backend/signIn'
 import type { AccessibleStore } from '../renderer/api/stores'
 import { openProgram } from './flow'
-import { hasCursor, openScreen, press, scan } from './steps'
+import { hasCursor, holdBack, openScreen, press, scan } from './steps'
 
 const row = (page: Page, text: string) => page.getByRole('row').filter({ hasText: text })
 
@@ -61,7 +61,7 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   await edited.getByRole('switch', { name: '允许上门取送' }).press('Enter')
   await edited.getByLabel('门店名称').fill('云织干洗江湾店')
   await edited.getByLabel('门店简称').fill('江湾店')
-  backend.misbehave({ method: 'PUT', path: 'laundry/store/*', how: { late: 3000 } })
+  const saveSlowly = await holdBack(page, /laundry\/store\/\d+$/)
   await press(page, '保存门店')
   await press(page, '取消')
   await edited.waitFor({ state: 'hidden' })
@@ -69,6 +69,7 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   await press(page, '新增门店')
   expect(await page.getByRole('button', { name: '保存门店' }).isDisabled()).toBe(true)
   await press(page, '取消')
+  await saveSlowly()
   await row(page, '云织干洗江湾店').waitFor()
 
   await press(page, '员工与权限')

@@ -159,7 +159,7 @@ export async function holdBack(
     await hasBegun
     free()
     for (const request of [...held]) await (await request.response())?.finished()
-    await page.evaluate(() => new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve))))
+    await page.evaluate(() => new Promise(resolve => requestAnimationFrame(() => requestIdleCallback(resolve))))
   }
 }
 

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { onShelf } from '../dev/backend/stock/books'
 import { openProgram } from './flow'
 import type { Program } from './program'
-import { hasCursor, openScreen, scan, screenEntry, type } from './steps'
+import { hasCursor, holdBack, openScreen, scan, screenEntry, type } from './steps'
 
 let program: Program
 
@@ -21,12 +21,13 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
   const before = ['柔顺剂', '裤夹', '彩漂粉'].map(name => there(name))
   for (const name of ['柔顺剂', '裤夹', '彩漂粉']) {
     // The scanner is there before the goods of the next pages, and one label is unknown.
-    if (name === '裤夹') backend.misbehave({ path: 'laundry/stock/balance/21', how: { late: 1500 } })
+    const showGoods = name === '裤夹' && (await holdBack(page, /stock\/balance\/21\?/))
     await open('入库').press('Enter')
     await page.getByPlaceholder('选择商品').and(page.locator(':focus')).waitFor()
     if (name === '裤夹') await scan(page, '6901234599999')
     if (name === '柔顺剂') await page.getByRole('option', { name }).click()
     else await scan(page, item(name).barcode)
+    if (showGoods) await showGoods()
     const quantity = page.getByPlaceholder('最多三位小数')
     await hasCursor(quantity)
     // Neither a press into the field nor a stray scan adds to what is typed.
@@ -121,10 +122,11 @@ test('goods leave one store and arrive in the other, also when the answers get l
   // A draft that is cancelled, here or at another till, frees the form.
   await sendInVain()
   await form.getByRole('button', { name: '关闭', exact: true }).click()
-  backend.misbehave({ path: 'laundry/stock/transfer/*/cancel', how: { late: 500 } })
+  const cancel = await holdBack(page, /transfer\/\d+\/cancel$/)
   await list.getByRole('button', { name: '取消' }).first().click()
   await page.getByRole('button', { name: '取消调拨' }).click()
   await page.keyboard.press('Escape')
+  await cancel()
   await page.getByRole('alert').getByText('已取消').waitFor()
   await sendInVain()
   await form.getByRole('button', { name: '关闭', exact: true }).click()
