@@ -54,6 +54,14 @@ test('a garment gets its tag once, however late it is known to be ready', async 
   theOrderIs(ready)
   expect(await rackGarment(garment, place)).toMatchObject({ needsTag: true })
   await expect(rackGarment(garment, place)).rejects.toBe(refused)
+
+  // The list has shown it ready meanwhile, and had its tag printed.
+  vi.mocked(markOrderItemReady).mockRejectedValueOnce(lost)
+  theOrderIs({})
+  await expect(rackGarment(garment, place)).rejects.toBe(lost)
+  expect(awaitsTag(1)).toBe(true)
+  theOrderIs(ready)
+  expect(await rackGarment(garment, place)).toMatchObject({ isNew: false, needsTag: false })
 })
 
 test('what was racked before a later portion failed stays done, and what got no answer still awaits its tags', async () => {

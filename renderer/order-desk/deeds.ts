@@ -77,6 +77,13 @@ export const rackGarments = (itemIds: readonly number[], orderIds: readonly numb
 
 /** Garments of which nobody knows yet whether they are ready. Their tags are printed as soon as they are known to be. */
 const unanswered = new Set<number>()
+/** Garments whose placement got no answer, also when their tags have been printed since. */
+const inDoubt = new Set<number>()
+
+function doubt(itemId: number): void {
+  if (!inDoubt.has(itemId)) unanswered.add(itemId)
+  inDoubt.add(itemId)
+}
 
 /** As its order has it. */
 export const readGarment = async ({ item_id, order_id }: GarmentScanResult): Promise<LaundryOrderItem | undefined> =>
@@ -89,21 +96,22 @@ export const readGarment = async ({ item_id, order_id }: GarmentScanResult): Pro
 export async function rackGarment(garment: GarmentScanResult, placement: ReadyPlacement) {
   const { item_id } = garment
   // After such a try even a refusal may be about what that one did.
-  const act = unanswered.has(item_id) ? byTheBooks : actOrFind
+  const act = inDoubt.has(item_id) ? byTheBooks : actOrFind
   try {
     const { storage_mode, item_changed } = await act(
       () => markOrderItemReady(item_id, placement),
       async () => {
         const item = await readGarment(garment)
         if (item?.item_status !== 'READY') return undefined
-        unanswered.add(item_id)
+        doubt(item_id)
         return { storage_mode: item.conveyor_slot_code ? 'CONVEYOR' : '', item_changed: false }
       },
     )
+    inDoubt.delete(item_id)
     const isNew = Number(item_changed) > 0
     return { storage_mode, isNew, needsTag: awaitsTag(item_id) || isNew }
   } catch (error) {
-    if (!isRefusal(error)) unanswered.add(item_id)
+    if (!isRefusal(error)) doubt(item_id)
     throw error
   }
 }
@@ -122,7 +130,7 @@ export async function rackAll(order: LaundryOrderDetail, itemIds: readonly numbe
       // Their tags are printed with the result.
       for (const { id } of answered.results.filter(succeeded)) unanswered.delete(id)
     } catch (failure) {
-      if (!isRefusal(failure)) for (const id of portion) unanswered.add(id)
+      if (!isRefusal(failure)) portion.forEach(doubt)
       return { results, failure }
     }
   }
