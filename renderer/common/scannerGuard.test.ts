@@ -83,3 +83,19 @@ test('a field that gets the cursor within a code takes it whole, and the figure 
   await vi.runAllTimersAsync()
   expect([taken, before!.value]).toEqual([['L1:S102:LI8'], '12'])
 })
+
+test('a code that is scanned where somebody has clicked into the former one counts alone', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  document.body.innerHTML = '<input data-takes-scans value="CS1-001">'
+  const field = document.querySelector('input')!
+  const taken: string[] = []
+  field.addEventListener('keydown', ({ key }) => key === 'Enter' && taken.push(field.value))
+  field.setSelectionRange(7, 7)
+  for (const key of [...'CS1-002', 'Enter', 'Enter']) {
+    field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+    if (key !== 'Enter') field.setRangeText(key, field.selectionStart!, field.selectionEnd!, 'end')
+  }
+  await vi.runAllTimersAsync()
+  expect(taken).toEqual(['CS1-002'])
+})

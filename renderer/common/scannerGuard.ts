@@ -90,8 +90,8 @@ export function guardAgainstScans(): void {
       isTaken = isLine || !isComposing
       if (!isLine) return
       // The next code takes the place of this one, where it stays.
-      if (!wasHidden && !isCut(scanned, field, began)) return field.select()
-      // An input method has made words of this one, and keeps its Enter; or the cursor came in the midst of it.
+      if (!wasHidden && !isSpoilt(scanned, field, began)) return field.select()
+      // An input method has made words of this one, and keeps its Enter; or it doesn't stand there alone and whole.
       refuse(event)
       afterWord(async () => {
         await sleep()
@@ -108,12 +108,15 @@ export function guardAgainstScans(): void {
   addEventListener('keydown', check, { capture: true })
 }
 
-/** The field has but the end of the code. One that is busy wants none of it. */
-const isCut = (scanned: string, field: HTMLInputElement, began: EventTarget | null) =>
-  (field.value !== '' || began !== field) &&
-  field.value !== scanned &&
-  scanned.endsWith(field.value) &&
-  field.ariaBusy !== 'true'
+/**
+ * The field has but the end of the code, or has it beside an older text, into which somebody has clicked. One that is
+ * busy wants none of it.
+ */
+function isSpoilt(scanned: string, field: HTMLInputElement, began: EventTarget | null): boolean {
+  const { value, ariaBusy } = field
+  if (ariaBusy === 'true' || !scanned || value === scanned) return false
+  return value === '' ? began !== field : scanned.endsWith(value) || value.includes(scanned)
+}
 
 const isLongText = (target: EventTarget | null) =>
   target instanceof HTMLElement && (target.matches('textarea') || target.isContentEditable)
