@@ -111,9 +111,11 @@ test('an answer is lost or late only after the work is done', async () => {
   await backend.catchUp()
   expect(unread()).toBe(0)
 
-  backend.misbehave({ path: 'auth/logout', how: { late: 300 } })
-  const answer = call('auth/logout', headers, 'PUT')
+  backend.misbehave({ path: 'laundry/message/read-all', how: { late: 1 } })
+  expect((await call('laundry/message/read-all', headers, 'PUT')).status).toBe(200)
+  // The answer to this one comes after the test.
+  backend.misbehave({ path: 'auth/logout', how: { late: 600_000 } })
+  const answer = call('auth/logout', headers, 'PUT').catch(() => 'broken off')
   await expect.poll(() => backend.state.sessions.has(headers.token!)).toBe(false)
   expect(await Promise.race([answer, 'not yet'])).toBe('not yet')
-  expect((await answer).status).toBe(200)
 })

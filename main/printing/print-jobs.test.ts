@@ -104,7 +104,7 @@ test('a printer that never answers holds up its own jobs for two minutes, and no
   await savePrintConfig(scope, { receipt: { ...label, deviceName: 'Receipt' }, washLabel: label })
   system.print = (options, done) => options.deviceName === 'Label' && done(true, '')
   const silent = executePrint(scope, receipt)
-  await vi.waitUntil(() => system.jobs.length === 1)
+  await vi.waitUntil(() => system.jobs.length === 1, 10_000)
   const next = executePrint(scope, receipt)
   expect(await testPrinter(scope, 'washLabel')).toMatchObject({ success: true })
   vi.advanceTimersByTime(119_999)

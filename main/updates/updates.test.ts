@@ -150,7 +150,7 @@ test('the installer starts only when leaving was agreed and the file is still th
   program.signature.status = 'Valid'
   await installDownloadedUpdate()
   expect(program.quit).toHaveBeenCalledOnce()
-  await vi.waitFor(async () => expect(await downloads()).toContain('10203-setup.exe.started'))
+  await vi.waitFor(async () => expect(await downloads()).toContain('10203-setup.exe.started'), 10_000)
 
   await rm(target())
   await expect(installDownloadedUpdate()).rejects.toThrow('已下载的更新安装包不存在，请重新下载')

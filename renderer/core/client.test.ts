@@ -40,9 +40,10 @@ vi.stubGlobal('localStorage', {
   setItem: (key: string, value: string) => stored.set(key, value),
 })
 const { port } = server.address() as AddressInfo
-vi.stubGlobal('buildSettings', { adminApiUrl: `http://127.0.0.1:${port}/adminapi`, requestTimeout: '300' })
+const adminApiUrl = `http://127.0.0.1:${port}/adminapi`
+vi.stubGlobal('buildSettings', { adminApiUrl })
 
-const { client, download, get, onLoginRefused } = await import('./client')
+const { client, get, onLoginRefused } = await import('./client')
 const { persistAuth } = await import('./persisted-auth')
 const loginRefused = vi.fn()
 onLoginRefused(loginRefused)
@@ -120,6 +121,10 @@ test('says in Chinese that no answer came', async () => {
 })
 
 test('a file may take longer than a request, as long as something moves', async () => {
+  vi.stubGlobal('buildSettings', { adminApiUrl, requestTimeout: '300' })
+  vi.resetModules()
+  const { download, get } = await import('./client')
+  await expect(get('silent')).rejects.toThrow('网络连接超时')
   const file = await download('driver')
   expect([file.type, await file.text()]).toEqual(['application/zip', 'part'.repeat(8)])
 })
