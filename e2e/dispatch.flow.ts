@@ -49,8 +49,8 @@ test('what is scanned leaves together and once, whatever becomes of the answers'
 
   const showRows = await holdBack(page, /factory\/outbound\?/)
   for (const code of [...first.codes.slice(0, 10), first.codes[0]!, ...second.codes]) await scan(page, code)
-  await showRows()
-  await page.getByText('一次只能核验同一加工单的衣物，请先切换加工单').first().waitFor()
+  const refusal = page.getByText('一次只能核验同一加工单的衣物，请先切换加工单').first()
+  await Promise.all([refusal.waitFor(), showRows()])
   await order.getByText('本次已核验 10 件').waitFor()
 
   // The next scan doesn't press the button again.

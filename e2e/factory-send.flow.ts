@@ -54,15 +54,13 @@ test('a bag of twelve, ticked and scanned, goes to its factory once, whatever be
   await press(page, '已交出，确认送厂')
   // The next bag is begun before the clerk hears of this one, and isn't forgotten over it.
   await press(page, '扫码加入')
-  await tellOfIt()
-  await page.getByText('送厂已确认，衣物状态已更新为“已送厂”').waitFor()
+  await Promise.all([page.getByText('送厂已确认，衣物状态已更新为“已送厂”').waitFor(), tellOfIt()])
   // Nor is a garment whose answer comes when the clerk has turned to a customer.
   const resolve = await holdBack(page, /scan\/resolve$/)
   await scan(page, codeOf(later.items[0]!))
   await page.keyboard.press('Escape')
   await page.getByRole('tab', { name: '洗衣订单' }).click()
-  await resolve()
-  await page.getByText(`已加入 ${later.items[0]!.item_code}`).waitFor()
+  await Promise.all([page.getByText(`已加入 ${later.items[0]!.item_code}`).waitFor(), resolve()])
   await page.getByRole('tab', { name: '送厂代洗' }).click()
   await summary.getByText(later.items[0]!.item_code).waitFor()
   const [sent, ...others] = state.factoryOrders.slice(before)

@@ -109,8 +109,7 @@ test('a shift is closed and begun once, whatever becomes of the answers and at w
   await press(page, '确认交班')
   await page.evaluate(() => history.back())
   await page.getByRole('heading', { name: '经营提醒' }).waitFor()
-  await refuse()
-  await page.getByText(/请刷新预览核实班次结果后再操作。/).waitFor()
+  await Promise.all([page.getByText(/请刷新预览核实班次结果后再操作。/).waitFor(), refuse()])
 })
 
 test('home, reports and both shifts tell the same money of a day', async () => {

@@ -135,7 +135,8 @@ interface Held {
 
 /**
  * Keeps what the address matches on its way until the function that it gives is called, however slow the machine is.
- * That one ends when the page has the answers and shows what has come of them.
+ * That one ends when the page has the answers and shows what has come of them; a message that soon goes is awaited
+ * beside it.
  */
 export async function holdBack(
   page: Page,
