@@ -56,40 +56,36 @@ function registered() {
 
 const awaited = (type?: ts.Type) => type && checker.getAwaitedType(type)
 
-test(
-  'every route has its request in the program, whose body it understands and which understands its answer',
-  { timeout: 30_000 },
-  () => {
-    const requests = exchanges('renderer', /^(get|post|put|del|download|upload)$/, call => ({
-      body: call.arguments[1] && checker.getTypeAtLocation(call.arguments[1]),
-      answer: awaited(checker.getTypeAtLocation(call)),
-    }))
-    const routes = exchanges('dev/backend', /^(?:admin|open)\.(get|post|put|del)$/, call => {
-      const [signature] = checker.getTypeAtLocation(call.arguments.at(-1) ?? call).getCallSignatures()
-      const [parameter] = signature?.parameters ?? []
-      const body = parameter && checker.getTypeOfSymbol(parameter).getProperty('body')
-      return { body: body && checker.getTypeOfSymbol(body), answer: awaited(signature?.getReturnType()) }
-    })
+test('every route has its request in the program, whose body it understands and which understands its answer', () => {
+  const requests = exchanges('renderer', /^(get|post|put|del|download|upload)$/, call => ({
+    body: call.arguments[1] && checker.getTypeAtLocation(call.arguments[1]),
+    answer: awaited(checker.getTypeAtLocation(call)),
+  }))
+  const routes = exchanges('dev/backend', /^(?:admin|open)\.(get|post|put|del)$/, call => {
+    const [signature] = checker.getTypeAtLocation(call.arguments.at(-1) ?? call).getCallSignatures()
+    const [parameter] = signature?.parameters ?? []
+    const body = parameter && checker.getTypeOfSymbol(parameter).getProperty('body')
+    return { body: body && checker.getTypeOfSymbol(body), answer: awaited(signature?.getReturnType()) }
+  })
 
-    /** `from` arrives where `to` is expected. */
-    const fits = (from?: ts.Type, to?: ts.Type) =>
-      !from || !to || (to.flags & ts.TypeFlags.Void) !== 0 || checker.isTypeAssignableTo(from, to)
-    const text = (type?: ts.Type) => type && checker.typeToString(type)
-    const complaints = routes.flatMap(({ name, ...route }) => {
-      const asking = requests.filter(request => request.name === name)
-      if (!asking.length) return `${name}: nobody asks this`
-      return asking.flatMap(request => [
-        ...(name.startsWith('GET') || fits(request.body, route.body)
-          ? []
-          : [`${name}: sent ${text(request.body)}, read ${text(route.body)}`]),
-        ...(fits(route.answer, request.answer)
-          ? []
-          : [`${name}: answered ${text(route.answer)}, expected ${text(request.answer)}`]),
-      ])
-    })
-    expect(complaints).toEqual([])
-  },
-)
+  /** `from` arrives where `to` is expected. */
+  const fits = (from?: ts.Type, to?: ts.Type) =>
+    !from || !to || (to.flags & ts.TypeFlags.Void) !== 0 || checker.isTypeAssignableTo(from, to)
+  const text = (type?: ts.Type) => type && checker.typeToString(type)
+  const complaints = routes.flatMap(({ name, ...route }) => {
+    const asking = requests.filter(request => request.name === name)
+    if (!asking.length) return `${name}: nobody asks this`
+    return asking.flatMap(request => [
+      ...(name.startsWith('GET') || fits(request.body, route.body)
+        ? []
+        : [`${name}: sent ${text(request.body)}, read ${text(route.body)}`]),
+      ...(fits(route.answer, request.answer)
+        ? []
+        : [`${name}: answered ${text(route.answer)}, expected ${text(request.answer)}`]),
+    ])
+  })
+  expect(complaints).toEqual([])
+})
 
 test('every request has its route', () => {
   const routes = registered().map(({ name }) => name.split('/'))

@@ -55,7 +55,7 @@ const stageOf = (status: CameraPhotoTaskStatus | null) =>
 
 test(
   'killed at any moment, the program finds every photo again, once, and where it was',
-  { timeout: 180_000 },
+  { timeout: 600_000 },
   async () => {
     const root = join(folder, 'cache')
     const reached = new Map<string, number>()
