@@ -28,12 +28,14 @@ export const inputOf = (item: StockBalance): StockItemInput => ({
   status: Number(item.status) === 1 ? 1 : 0,
 })
 
-/** As the back-end has it now; codes are unique in the site. */
-const findByCode = (storeId: number, code: string) =>
+const findItem = (storeId: number, keyword: string, isMeant: (item: StockBalance) => boolean) =>
   findRow(
-    ({ page }) => getWarehouseBalances(storeId, page, 120, { category_id: 0, keyword: code, stock_status: '' }),
-    item => item.item_code === code,
+    ({ page }) => getWarehouseBalances(storeId, page, 120, { category_id: 0, keyword, stock_status: '' }),
+    isMeant,
   )
+
+/** As the back-end has it now; codes are unique in the site. */
+const findByCode = (storeId: number, code: string) => findItem(storeId, code, ({ item_code }) => item_code === code)
 
 /** For one dialog or deed; null: a new item. */
 export const itemWriter = (storeId: number, item: StockBalance | null) =>
@@ -49,10 +51,11 @@ export const itemWriter = (storeId: number, item: StockBalance | null) =>
     edit: updateWarehouseItem,
   })
 
-export const removeItem = (storeId: number, { id, item_code }: StockBalance) =>
+/** Its code is no proof: a colleague may have changed it. */
+export const removeItem = (storeId: number, { id }: StockBalance) =>
   actOrFind<unknown>(
     () => deleteWarehouseItem(id),
-    async () => (await findByCode(storeId, item_code)) === undefined || undefined,
+    async () => !(await findItem(storeId, '', item => item.id === id)) || undefined,
   )
 
 export const warnBelow = (storeId: number, { id, item_code }: StockBalance, level: string) =>
