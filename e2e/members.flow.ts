@@ -117,23 +117,24 @@ test('whatever answers are late or lost, the money is once on whom the dialog sh
   await openMembers(page)
   await find(page, first.mobile)
 
-  // The clerk looks for the next one already; the answer comes when the first one's money is being counted.
+  // The clerk has the next one's money in hand before the search for them is answered.
   const showNext = await holdBack(page, /laundry\/member\?/)
   await type(page, second.mobile)
   await page.keyboard.press('Enter')
   await press(page, '充值')
-  await page.getByLabel('充值金额（元）').fill('100')
   await showNext()
-  await hero(page).getByText(second.mobile).waitFor()
-  await dialog(page, '会员充值登记').getByText(first.mobile).waitFor()
+  await dialog(page, '会员充值登记').getByText(second.mobile).waitFor()
+  await page.getByLabel('充值金额（元）').fill('100')
   await page.getByText('我已确认门店实际收到 ¥ 100.00').click()
   backend.misbehave({ method: 'POST', path: 'laundry/member/*/recharge', how: 'lose-answer' })
   await press(page, '确认登记并入账')
   await page.getByText('充值可能已入账，请直接在本窗口重试').waitFor()
   await press(page, '确认登记并入账')
   await page.getByText('充值登记成功，会员余额已增加 ¥ 100.00').waitFor()
-  expect([first.balance, second.balance]).toEqual([plus(before[0], 100), before[1]])
-  await hero(page).getByText(`¥ ${before[1]}`).waitFor()
+  expect([first.balance, second.balance]).toEqual([before[0], plus(before[1], 100)])
+  await hero(page)
+    .getByText(`¥ ${plus(before[1], 100)}`)
+    .waitFor()
 
   // A record that was read before the correction arrives after it.
   const showEarlier = await holdBack(page, /laundry\/member\/\d+$/, { answered: true, times: 1 })
@@ -152,7 +153,7 @@ test('whatever answers are late or lost, the money is once on whom the dialog sh
   await press(page, '确认调整')
   await page.getByText('扣减余额 ¥ 1.00 成功').waitFor()
   await showEarlier()
-  expect(await hero(page).innerText()).toContain(`¥ ${plus(before[1], 19)}`)
+  expect(await hero(page).innerText()).toContain(`¥ ${plus(before[1], 119)}`)
 
   // Given up after a lost answer: the tab says that the card is there.
   await tab(page, '卡项信息')

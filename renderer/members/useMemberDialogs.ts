@@ -42,15 +42,15 @@ export function useMemberDialogs(members: Members) {
    * What a dialog needs is read first. By then another member may be shown, or a dialog has been opened, with what was
    * typed into it: then none opens.
    */
-  async function openWith<T>(read: () => Promise<T | undefined>, open: (member: Member, needed: T) => Opened) {
-    const { selected: asked } = members
+  async function openWith<T>(read: () => Promise<T | undefined>, open: (member: Member, needed: T) => Opened | false) {
     const before = openings.value
-    if (!asked) return
+    const asked = await members.whoIsMeant()
+    if (!asked) return void ElMessage.warning('请先选择会员')
     const needed = await read()
     const { selected: member } = members
-    if (needed !== undefined && member?.member_id === asked.member_id && openings.value === before) {
-      show(open(member, needed))
-    }
+    if (needed === undefined || member?.member_id !== asked.member_id || openings.value !== before) return
+    const next = open(member, needed)
+    if (next) show(next)
   }
 
   const storeHere = () => options.data?.stores.find(({ id }) => id === auth.currentStoreId)
@@ -63,7 +63,7 @@ export function useMemberDialogs(members: Members) {
     return { id: store.id, name: store.store_name || store.store_short_name }
   }
 
-  const openMoney = (dialog: 'recharge' | 'adjustment' | 'sale') =>
+  const openMoney = (dialog: 'recharge' | 'adjustment') =>
     openWith(currentStore, (member, store) => ({ dialog, member, store }))
 
   async function issuableCoupons(): Promise<CouponDefinition[] | undefined> {
@@ -92,14 +92,17 @@ export function useMemberDialogs(members: Members) {
     openAdd,
     openRecharge: () => rights.canRecharge && openMoney('recharge'),
     openBalanceAdjustment: () => rights.canAdjustBalance && openMoney('adjustment'),
-    openCardActivation: () => rights.canSellCards && members.selected?.status !== 0 && openMoney('sale'),
+    openCardActivation: () =>
+      rights.canSellCards &&
+      openWith(currentStore, (member, store) => member.status !== 0 && { dialog: 'sale', member, store }),
     openCardRefund(card: MemberCard) {
       if (!rights.can('laundry_member_card_refund')) return
       const refusal = '当前卡项或门店不能登记退款'
       if (!card.can_refund) return ElMessage.warning(refusal)
+      const { selected: owner } = members
       void openWith(
         () => currentStore(refusal),
-        (member, store) => ({ dialog: 'refund', member, store, card }),
+        (member, store) => member.member_id === owner?.member_id && { dialog: 'refund', member, store, card },
       )
     },
     openCouponIssue: () =>
@@ -112,8 +115,10 @@ export function useMemberDialogs(members: Members) {
       ),
     openRemark: () =>
       rights.can('laundry_member_remark_edit') &&
-      members.selected &&
-      show({ dialog: 'remark', member: members.selected }),
+      openWith(
+        async () => true,
+        member => ({ dialog: 'remark', member }),
+      ),
   })
 }
 

@@ -126,6 +126,42 @@ test('the end of a number shows whose it is, not who has these digits elsewhere'
   expect(shown(members)).toBe(1)
 })
 
+test('whoever was pressed while a list was on its way stays, and without such a press a deed waits for the answer', async () => {
+  clerk.keys.push('laundry_member_remark_edit')
+  const members = open()
+  const dialogs = useMemberDialogs(members)
+  await settled()
+  const change = async (list: () => Promise<void>, meanwhile: () => unknown, ...rows: Member[]) => {
+    const answer = later<ReturnType<typeof pageOf>>()
+    vi.mocked(getMemberPage).mockReturnValueOnce(answer.promise)
+    dialogs.close()
+    void list()
+    void meanwhile()
+    await settled()
+    const isEarly = Boolean(dialogs.opened)
+    answer.resolve(pageOf(...rows))
+    await settled()
+    const { opened } = dialogs
+    return [shown(members), isEarly, opened && 'member' in opened && opened.member.member_id]
+  }
+  const look = (keyword: string) => () => {
+    members.filters.keyword = keyword
+    return members.search()
+  }
+
+  expect(await change(look('3'), () => members.select(member(2)), member(3))).toEqual([2, false, undefined])
+  expect(await change(look('4'), dialogs.openRemark, member(4))).toEqual([4, false, 4])
+  // Whom the clerk hasn't named gets nothing: the first of another page, or of several of one name.
+  expect(await change(() => members.list.load(2), dialogs.openRemark, member(5))).toEqual([5, false, undefined])
+  expect(await change(look('沈'), dialogs.openRemark, member(6), member(7))).toEqual([6, false, undefined])
+
+  vi.mocked(getMemberPage).mockRejectedValueOnce(new Error('网络连接失败'))
+  const failing = members.list.load()
+  void members.select(member(7))
+  await failing
+  expect([shown(members), members.list.failure]).toEqual([7, '网络连接失败'])
+})
+
 test('a button pressed twice while its choices load opens one dialog', async () => {
   const choices = later<MemberOptions>()
   vi.mocked(getMemberOptions).mockReturnValue(choices.promise)

@@ -1,5 +1,6 @@
+import { until } from '@vueuse/core'
 import { ElMessage } from 'element-plus'
-import { reactive, shallowRef, watch } from 'vue'
+import { reactive, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { getMemberInfo, getMemberOptions, getMemberPage, type Member } from '../api/members'
 import { errorText } from '../common/errorText'
@@ -21,13 +22,15 @@ export function useMembers() {
     limit: 15,
     filters: () => ({ keyword: filters.keyword }),
     failure: '会员列表加载失败',
+    onLoad: () => (isUndecided.value = true),
   })
 
   const selected = shallowRef<Member>()
   const tabs = useMemberTabs(rights, () => selected.value?.member_id)
   const { latest, drop } = useLatest()
 
-  // Each list answer decides who is shown: the same member, else the first of the page.
+  /** The list that is on its way decides who is shown, unless the clerk chooses somebody before it is there. */
+  const isUndecided = ref(false)
   watch(
     () => list.answered,
     answer => answer && follow(answer.data ?? []),
@@ -35,22 +38,44 @@ export function useMembers() {
   )
   watch(
     () => list.failure,
-    failure => failure && show(undefined),
+    failure => failure && decide(undefined),
     { flush: 'sync' },
   )
 
+  /** The member whom the address names, until the clerk looks for somebody else. */
+  let expected = 0
   /** What was just typed into the search; until its answer. */
   let sought = ''
+  /** Whom the last search has found beyond doubt, or the address has named. */
+  let found: Member | undefined
 
   /** The end of a number means whose it is, also when the member on the screen has these digits elsewhere. */
   const isMeant = ({ mobile }: Member) => Boolean(sought) && mobile?.endsWith(sought)
 
+  /** The same member, else the first of the page. */
   function follow(rows: Member[]): void {
     const meant = rows.filter(isMeant)
-    const next = (meant.length ? meant : rows).find(isSelected) ?? meant[0] ?? rows[0]
+    const candidates = meant.length ? meant : rows
+    found = sought && candidates.length === 1 ? candidates[0] : undefined
     sought = ''
-    if (next && isSelected(next)) selected.value = next
-    else show(next)
+    const same = candidates.find(isSelected)
+    if (same) selected.value = same
+    decide(same ?? candidates[0])
+  }
+
+  function decide(next: Member | undefined): void {
+    if (isUndecided.value && next?.member_id !== selected.value?.member_id) show(next)
+    isUndecided.value = expected > 0
+  }
+
+  /**
+   * Whom a deed is for that is begun now: who was just looked for may be still to come. Nobody, if the list then shows
+   * somebody whom the clerk hasn't named.
+   */
+  async function whoIsMeant(): Promise<Member | undefined> {
+    const before = selected.value
+    await until(isUndecided).toBe(false)
+    return [before, found].some(member => member && isSelected(member)) ? selected.value : undefined
   }
 
   const isSelected = ({ member_id }: Member) => member_id === selected.value?.member_id
@@ -61,13 +86,11 @@ export function useMembers() {
     tabs.reset()
   }
 
-  /** The member whom the address names, until the clerk looks for somebody else. */
-  let expected = 0
-
   async function select(member: Member): Promise<void> {
     if (!rights.can('laundry_member_info')) return
     expected = 0
     sought = ''
+    isUndecided.value = false
     show(member)
     await readShown(member.member_id, fresh => (selected.value = fresh))
   }
@@ -92,8 +115,9 @@ export function useMembers() {
     await list.load(1)
     if (!expected) return
     const row = list.rows.find(({ member_id }) => member_id === expected)
-    if (row) return select(row)
-    await readShown(expected, member => expected && show(member))
+    if (row) return select((found = row))
+    await readShown(expected, member => expected && show((found = member)))
+    if (expected) isUndecided.value = false
   }
 
   function search(): Promise<void> {
@@ -156,6 +180,7 @@ export function useMembers() {
     filters,
     list,
     selected,
+    whoIsMeant,
     tabs,
     select,
     search,
