@@ -1,6 +1,7 @@
 import 'element-plus/dist/index.css'
 import './theme.css'
 import { ignoreStrayClicks } from './common/ignoreStrayClicks'
+import { ignoreWordEscape } from './common/ignoreWordEscape'
 import { guardAgainstScans } from './common/scannerGuard'
 import { selectFigures } from './common/selectFigures'
 import { bootstrapApplication } from './core/bootstrapApplication'
@@ -9,5 +10,6 @@ import { bindWindowControls } from './core/windowControls'
 bindWindowControls()
 ignoreStrayClicks()
 guardAgainstScans()
+ignoreWordEscape()
 selectFigures()
 void bootstrapApplication()
