@@ -2,8 +2,10 @@
 // page all take their types from here.
 
 declare global {
-  /** What the page's user would lose by leaving now, in words. The host looks there before it closes the window. */
+  /** What the page's user would lose by signing out now, in words. */
   var lostByLeaving: string | undefined
+  /** Beside it, what waits for their next login. The host looks there before it closes the window. */
+  var lostByClosing: string | undefined
 }
 
 export interface RuntimeInfo {

@@ -6,7 +6,7 @@ import { signIn } from '../dev/backend/signIn'
 import type { FactoryOrder } from '../renderer/api/factorySend'
 import type { FactoryMappingOptions } from '../renderer/api/partnerships'
 import { openProgram } from './flow'
-import { changeUser, openScreen, press, type } from './steps'
+import { almostLeave, changeUser, openScreen, press, type } from './steps'
 
 const dialog = (page: Page, name: string) => page.getByRole('dialog', { name })
 const said = (page: Page, text: string | RegExp) => page.getByText(text).last().waitFor()
@@ -98,6 +98,11 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
   await card.getByRole('button', { name: '管理该门店服务映射' }).click()
   await press(page, '批量映射')
   await page.getByText('待映射').waitFor()
+  const tick = dialog(page, '批量服务映射').getByRole('checkbox', { disabled: false }).first()
+  await tick.click()
+  await page.keyboard.press('Escape')
+  await almostLeave(page, '批量服务映射尚未保存。')
+  await tick.click()
   // A colleague maps one of them to another price, which isn't counted as one's own.
   const colleague = await signIn(backend, 'factory-admin')
   const mapping = `laundry/factory/partner/${partnership.id}/mapping`

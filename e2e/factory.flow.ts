@@ -4,7 +4,7 @@ import { addOrder } from '../dev/backend/orders/addOrder'
 import { partnershipOf } from '../dev/backend/partnerships/partnerships'
 import { available, bookRecharge } from '../dev/backend/partnerships/prepaidAccounts'
 import { openProgram } from './flow'
-import { changeUser, hasCursor, openOrderDesk, openScreen, scan } from './steps'
+import { almostLeave, changeUser, hasCursor, openOrderDesk, openScreen, scan } from './steps'
 
 test('twelve coats go from their store through the factory and back: one is late, one waits for money, each is paid once', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
@@ -54,6 +54,8 @@ test('twelve coats go from their store through the factory and back: one is late
   await page.getByText('已选 1 件').waitFor()
   await page.getByLabel(items[5]!.item_code).click()
   await page.getByLabel('任务名称').fill('加急')
+  await page.keyboard.press('Escape')
+  await almostLeave(page, '新建生产任务尚未保存。')
   for (const code of [`L1:S102:${extra.item_code}`, ...codes.slice(1, 5)]) await scan(page, code)
   await page
     .getByRole('listitem')

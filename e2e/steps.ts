@@ -47,6 +47,13 @@ export const type = (page: Page, text: string) => page.keyboard.type(text, { del
 export const closeWith = (button: Locator) =>
   Promise.all([button.page().waitForEvent('close'), button.click().catch(() => {})])
 
+/** By the mouse's back button; told what would be lost, one stays. */
+export async function almostLeave(page: Page, loss: string): Promise<void> {
+  await page.evaluate(() => history.back())
+  await page.getByRole('dialog', { name: '离开当前页面' }).getByText(loss).waitFor()
+  await press(page, '留下')
+}
+
 export async function openOrderDesk(page: Page): Promise<void> {
   await openScreen(page, '订单')
   await page.getByRole('row').nth(1).waitFor()

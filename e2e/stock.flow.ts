@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { onShelf } from '../dev/backend/stock/books'
 import { openProgram } from './flow'
 import type { Program } from './program'
-import { hasCursor, holdBack, openScreen, scan, screenEntry, type } from './steps'
+import { almostLeave, hasCursor, holdBack, openScreen, scan, screenEntry, type } from './steps'
 
 let program: Program
 
@@ -115,6 +115,7 @@ test('goods leave one store and arrive in the other, also when the answers get l
     await page.keyboard.press('Enter')
     await form.getByPlaceholder('数量').and(page.locator(':focus')).waitFor()
     await type(page, '7')
+    await almostLeave(page, '门店调拨尚未发出。')
     backend.misbehave({ path: 'laundry/stock/transfer/*/send', how: { refuse: '系统繁忙，请稍后重试' } })
     await form.getByRole('button', { name: '创建并发出' }).click()
     await form.getByText(/草稿 ID：\d+。发出失败可重试，或在调拨列表取消草稿。/).waitFor()

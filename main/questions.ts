@@ -17,7 +17,7 @@ const patience = 5000
 
 /** The page says what its user would lose. One that is dead or hangs says nothing, and holds nobody back for long. */
 export async function mayLoseWork(window: BrowserWindow): Promise<boolean> {
-  const said = window.webContents.executeJavaScript('globalThis.lostByLeaving').catch(() => '')
+  const said = window.webContents.executeJavaScript('globalThis.lostByClosing').catch(() => '')
   const lost: unknown = await Promise.race([said, sleep(patience)])
   if (typeof lost !== 'string' || lost === '') return true
   return ask(window, {

@@ -18,15 +18,26 @@ export async function leaveUnasked<T>(go: () => Promise<T>): Promise<T> {
   }
 }
 
-const losses = new Set<{ text: string }>()
-const nameLosses = () => (globalThis.lostByLeaving = [...losses].map(({ text }) => text).join(''))
+interface Loss {
+  text: string
+  /** Who signs in again finds it. */
+  outlivesLogin: boolean
+}
+
+const losses = new Set<Loss>()
+function nameLosses(): void {
+  const all = [...losses]
+  const words = (some: Loss[]) => some.map(({ text }) => text).join('')
+  globalThis.lostByClosing = words(all)
+  globalThis.lostByLeaving = words(all.filter(({ outlivesLogin }) => !outlivesLogin))
+}
 
 /**
  * What is lost when the login ends or the window closes, which is the host's question: it finds the words in the page.
  * Named until the answer is called, whichever screen is shown.
  */
-export function nameLoss(text: string): () => void {
-  const loss = { text }
+export function nameLoss(text: string, { outlivesLogin = false } = {}): () => void {
+  const loss = { text, outlivesLogin }
   losses.add(loss)
   nameLosses()
   return () => {
@@ -38,6 +49,12 @@ export function nameLoss(text: string): () => void {
 /** For as long as the screen is shown. */
 export function useNamedLoss(loss: () => string): void {
   watchEffect(onCleanup => onCleanup(nameLoss(loss())))
+}
+
+/** For a form's `loss`: whether something was entered or changed since. */
+export function changedSinceNow(typed: () => unknown): () => boolean {
+  const before = JSON.stringify(typed())
+  return () => JSON.stringify(typed()) !== before
 }
 
 /** Asks also before the screen is left, if only by the mouse's back button, while `loss` names something to lose. */

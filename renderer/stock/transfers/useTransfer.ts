@@ -11,6 +11,7 @@ import {
 import { findRow } from '../../common/allRows'
 import { carryOut } from '../../common/carryOut'
 import { requestNumber } from '../../common/requestNumber'
+import { changedSinceNow } from '../../common/useLeaveQuestion'
 import { decimalValid } from '../stockRules'
 import { useSubmission } from '../useSubmission'
 
@@ -36,6 +37,7 @@ export function useTransfer(storeId: number, changed: () => void) {
   let lastKey = 0
   const newLine = (): TransferLine => ({ key: ++lastKey, item: null, quantity: '1' })
   const form = reactive({ target: 0, remark: '', lines: [newLine()] })
+  const isBegun = changedSinceNow(() => form)
 
   const { state, submit, release } = useSubmission<StockTransferRequest, StockTransfer>({
     create: createWarehouseTransfer,
@@ -72,6 +74,7 @@ export function useTransfer(storeId: number, changed: () => void) {
   return {
     storeId,
     form,
+    isBegun,
     submission: state,
     isPending: computed(() => state.request !== null),
     addLine: () => form.lines.push(newLine()),
