@@ -43,9 +43,13 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
   await page.getByRole('tab', { name: '工厂价目表' }).click()
   await press(page, '新增方案')
   await page.getByLabel('方案名称').fill('大学城价目')
+  await page.getByPlaceholder('失效时间').fill('2099-05-31')
+  await page.keyboard.press('Enter')
   backend.misbehave({ method: 'POST', path: 'laundry/factory/price_plan', how: 'lose-answer' })
   await press(page, '保存方案')
   await said(page, '价格方案已保存')
+  // The store can send on the last day, too.
+  expect(state.pricePlans.at(-1)!.end_time).toBe(new Date(2099, 4, 31, 23, 59, 59).getTime() / 1000)
   const row = page.getByRole('row').filter({ hasText: '大学城价目' })
   await row.getByRole('button', { name: '维护价格' }).click()
   await press(page, '复制其他方案')
