@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openProgram } from './flow'
-import { addGarments, customerCard, holdBack, openCounter, press, scan, type } from './steps'
+import { addGarments, almostLeave, customerCard, holdBack, openCounter, press, scan, type } from './steps'
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 const card = (page: Page, name: string) => page.getByRole('article').filter({ hasText: name })
@@ -78,17 +78,20 @@ test('a card goes from the template to the counter, and is on sale only while it
   await card(page, '春季衬衫卡').getByText('已结束').waitFor()
 })
 
-/** Pastes what a browser puts on the clipboard with a piece of a web page, or a plain text. */
-const paste = (page: Page, text: string, type = 'text/html') =>
+/** Pastes what a browser puts on the clipboard with a piece of a web page, a plain text, or pictures. */
+const paste = (page: Page, text: string, types = ['text/html']) =>
   page.locator('.rich-text iframe').evaluate(
-    (frame: HTMLIFrameElement, [text, type]) => {
+    (frame: HTMLIFrameElement, { text, types }) => {
       const clipboardData = new DataTransfer()
-      clipboardData.setData(type!, text!)
+      for (const type of types) {
+        if (type.startsWith('image/')) clipboardData.items.add(new File([text], 'photo', { type }))
+        else clipboardData.setData(type, text)
+      }
       const body = frame.contentDocument!.body
       body.focus()
       body.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
     },
-    [text, type],
+    { text, types },
   )
 
 const dot =
@@ -178,7 +181,7 @@ test('a text pasted from a web page is saved with its pictures and without its s
   // Nor does the source view let anything through to customers' phones that acts there; how the text looks is left alone.
   await act(page, '双份草稿', '编辑')
   await press(page, '清空')
-  await paste(page, '　　到店\r\n\r\n　　出示', 'text/plain')
+  await paste(page, '　　到店\r\n\r\n　　出示', ['text/plain'])
   // A picture in a text document stays on its owner's computer.
   await paste(page, '，<img src="file:///C:/1.png">谢谢')
   await page.getByText('文档中的图片不能随文字粘贴').waitFor()
@@ -190,6 +193,50 @@ test('a text pasted from a web page is saved with its pictures and without its s
   await save(page)
   await page.getByText('活动内容中的脚本、表单和内嵌网页已移除').waitFor()
   await expect.poll(() => draft.content).toBe(styled)
+})
+
+test('an offer is neither lost by a stray press, nor sold at its old price when the new one could not be saved', async () => {
+  const program = await openProgram({ as: 'chain-owner' })
+  const { page, backend } = program
+  const activity = backend.state.activities.findLast(one => one.activity_name === '新客体验洗护')!
+  await press(page, '营销')
+  await tab(page, '我的活动')
+  await act(page, '新客体验洗护', '编辑')
+  const cross = page.locator('.el-drawer__close-btn')
+  await page.getByLabel('活动购买价').fill('19.90')
+  await almostLeave(page, '营销活动尚未保存。')
+  await page.getByRole('button', { name: '关闭', exact: true }).first().click()
+  await program.answerDialog('留下')
+
+  // A phone's photo that the back-end doesn't take holds up none behind it.
+  await paste(page, 'photo', ['image/heic', 'image/png'])
+  const pictures = page.frameLocator('.rich-text iframe').locator('img')
+  await pictures.waitFor({ state: 'attached' })
+  // Nothing lies over the tools while a large picture or a long text is chosen.
+  await paste(page, `<p><img src="${dot}" width="400" height="300"></p>${'<p>到店出示</p>'.repeat(20)}`)
+  await pictures.first().click()
+  await press(page, '图·嵌')
+  expect(await pictures.count()).toBe(2)
+  await page.keyboard.press('Control+a')
+  const top = async (part: string) => (await page.locator(part).boundingBox())!.y
+  expect(await top('.jodit-popup')).toBeGreaterThanOrEqual(await top('.jodit-workplace'))
+  await press(page, '全屏编辑')
+  await cross.waitFor({ state: 'hidden' })
+  await press(page, '全屏编辑')
+
+  backend.misbehave({ method: 'PUT', path: 'laundry/marketing_activity/*', how: { refuse: '系统繁忙，请稍后重试' } })
+  const refuse = await holdBack(page, /marketing_activity\/\d+$/, { times: 1 })
+  await save(page)
+  await cross.click()
+  await answer(page, '关闭')
+  await act(page, '新客体验洗护', '恢复')
+  await answer(page, '恢复活动')
+  await refuse()
+  await page.getByText('「新客体验洗护」的修改未能保存，活动未恢复').waitFor()
+  expect(activity.stage).toBe('PAUSED')
+  await act(page, '新客体验洗护', '恢复')
+  await answer(page, '恢复活动')
+  await card(page, '新客体验洗护').getByText('进行中').waitFor()
 })
 
 test('the earnings are applied for once, also when no answer comes', async () => {

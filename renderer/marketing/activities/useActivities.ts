@@ -56,8 +56,8 @@ export async function readActivities() {
 export function useActivities(
   filters: { keyword: string; status: string },
   typeNames: () => MarketingActivityOptions['activity_types'] | undefined,
-  /** What is published must be what was saved last. */
-  untilSaved: () => Promise<void>,
+  /** What goes on sale must be what was entered last. */
+  isSaved: (id: number) => Promise<boolean>,
 ) {
   const auth = useAuthStore()
   const list = useLoaded(readActivities, '营销活动加载失败')
@@ -82,11 +82,16 @@ export function useActivities(
       yes: `${label}活动`,
       no: action === 'cancel' ? '返回' : undefined,
       danger: isFinal,
-      // Also a refusal says that the list is no longer true.
-      act: () =>
-        untilSaved()
-          .then(() => carryOutAction(id, action))
-          .finally(() => void reload()),
+      async act() {
+        try {
+          const goesOnSale = action === 'publish' || action === 'resume'
+          if (goesOnSale && !(await isSaved(id))) throw new Error(`「${name}」的修改未能保存，活动未${label}`)
+          await carryOutAction(id, action)
+        } finally {
+          // Also a refusal says that the list is no longer true.
+          void reload()
+        }
+      },
       done: `活动已${label}`,
       failure: `活动${label}失败`,
     })

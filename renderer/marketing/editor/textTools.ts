@@ -1,4 +1,4 @@
-import type { IControlType, IJodit } from 'jodit/types/types'
+import type { IControlType, IJodit, IPopup } from 'jodit/types/types'
 import { ColorPickerWidget } from 'jodit/esm/modules/widget/index.js'
 import { withParagraphs } from './markup'
 
@@ -253,4 +253,17 @@ export function resizeOnce({ e: events }: IJodit): void {
     }
   }
   Object.assign(events, { fire: once })
+}
+
+/** The menu beside chosen words stays on the text: over the tools it would take the clicks that are meant for them. */
+export function keepToolsFree({ e: events, workplace }: IJodit): void {
+  events.on('afterOpenPopup', ({ container, parentElement }: IPopup) => {
+    // A tool's own list.
+    if (parentElement) return
+    container.style.marginTop = ''
+    const menu = container.getBoundingClientRect()
+    const text = workplace.getBoundingClientRect()
+    const top = Math.max(text.top, Math.min(menu.top, text.bottom - menu.height))
+    container.style.marginTop = `${top - menu.top}px`
+  })
 }

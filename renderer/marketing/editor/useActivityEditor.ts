@@ -99,26 +99,33 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
   async function editActivity(id: number): Promise<void> {
     if (!permissions.hasAllPermissions(activityActions.edit.permissions)) return
     const read = async () => {
-      await saving
+      await isSaved(id)
       return draftOf(await getMarketingActivity(id))
     }
     await open(`activity-${id}`, read, '活动详情加载失败')
   }
 
-  /** The drawer may be closed meanwhile: who opens it again must not find, and save, what was there before. */
-  let saving: Promise<boolean> | undefined
+  /** By activity. The drawer may be closed meanwhile: who opens it again must not find, and save, what was there before. */
+  const savings = new Map<number, Promise<boolean>>()
+  /** Waits for what was saved last. That it failed is told once: who asks again means what is stored. */
+  async function isSaved(id: number): Promise<boolean> {
+    const outcome = (await savings.get(id)) ?? true
+    savings.delete(id)
+    return outcome
+  }
 
   /** True when it was saved. */
   async function saveActivity(draft: ActivityDraft): Promise<boolean> {
     cleanText(draft)
-    saving = carryOut({
+    const saving = carryOut({
       act: () => (draft.id ? update(draft) : create(draft)),
       done: draft.id ? '活动已更新' : '活动草稿已创建',
       failure: '活动保存失败',
     })
-    const isSaved = await saving
-    void (isSaved ? saved() : unsure())
-    return isSaved
+    savings.set(draft.id, saving)
+    const isDone = await saving
+    void (isDone ? saved() : unsure())
+    return isDone
   }
 
   return reactive({
@@ -131,8 +138,7 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
     handleTemplateUse,
     editActivity,
     saveActivity,
-    /** The drawer may be closed while its activity is still being saved. */
-    untilSaved: async () => void (await saving),
+    isSaved,
     close: () => (opened.value = undefined),
     /** What is still being opened isn't wanted any more. */
     forget: drop,

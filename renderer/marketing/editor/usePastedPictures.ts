@@ -32,13 +32,18 @@ export function usePastedPictures() {
     }
   }
 
+  async function insertOne(editor: IJodit, file: File): Promise<void> {
+    // Closed meanwhile.
+    if (editor.isInDestruct) return
+    const { url } = await uploadContentFile(file)
+    if (!editor.isInDestruct) editor.s.insertNode(editor.createInside.element('img', { src: url }))
+  }
+
+  /** One after the other, as they were chosen; one that is refused holds up none behind it. */
   const insert = (editor: IJodit, files: File[]) =>
     during(async () => {
       for (const file of files.filter(({ type }) => type.startsWith('image/'))) {
-        const { url } = await uploadContentFile(file)
-        // Closed meanwhile.
-        if (editor.isInDestruct) return
-        editor.s.insertNode(editor.createInside.element('img', { src: url }))
+        await during(() => insertOne(editor, file))
       }
     })
 
@@ -69,7 +74,7 @@ export function usePastedPictures() {
     const pictures = [...editor.editor.querySelectorAll('img')]
     const written = pictures.filter(picture => picture.src.startsWith('data:') && !onTheirWay.has(picture))
     const foreign = pictures.filter(({ src }) => isForeign(src))
-    await during(() => Promise.all(written.map(picture => store(editor, picture))))
+    await Promise.all(written.map(picture => during(() => store(editor, picture))))
     if (foreign.length) await during(() => copyForeign(editor, foreign))
   }
 
