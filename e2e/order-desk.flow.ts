@@ -121,6 +121,13 @@ test('an order is found, and what is done with it is done once, whatever becomes
   await press(page, '确认已收款并登记')
   await page.getByText('上次登记结果待核对，请用原记录重试，避免重复收款。').waitFor()
   await press(page, '稍后处理')
+  // Refused in a window that was opened since, it can be entered anew.
+  await drawer.getByRole('button', { name: '登记收款' }).click()
+  backend.misbehave({ path: 'laundry/order/*/payment/record', how: { refuse: '收款通道维护中' } })
+  await press(page, '核对并重试登记')
+  await page.getByText('收款通道维护中').waitFor()
+  expect(await page.getByLabel('本笔金额').inputValue()).toBe(other.payable_amount)
+  await press(page, '稍后处理')
   await backend.catchUp()
   await drawer.getByRole('button', { name: '登记收款' }).click()
   await page.getByText('订单已无需补款，请刷新列表查看最新支付状态').waitFor()

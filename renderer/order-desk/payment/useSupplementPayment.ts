@@ -50,7 +50,11 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, close }:
       if (settle(order.id, state)) {
         finish()
         close()
-      } else if (!pending.value) legs.value = [{ pay_type: 'WECHAT', amount: formatCents(owedCents.value) }]
+        return
+      }
+      // Once what is pending is refused, it can be entered anew.
+      const sent = pending.value?.map(leg => ({ ...leg }))
+      legs.value = sent ?? [{ pay_type: 'WECHAT', amount: formatCents(owedCents.value) }]
     } catch (error) {
       ElMessage.error(errorText(error, '付款记录加载失败'))
       close()
