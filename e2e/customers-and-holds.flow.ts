@@ -80,6 +80,44 @@ test('a member is found by number, recharges on the spot, and makes room for a n
     .toBe(0)
 })
 
+test('the arrow keys keep the marked member in view, and on a slow line the newest press counts', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-manager', size: { width: 1280, height: 672 } })
+  const [first, second, third] = backend.state.members.filter(({ site_id }) => site_id === 102)
+  await openCounter(page)
+  await customerCard(page).press('Enter')
+  const search = page.getByLabel('搜索会员')
+  await search.fill('13')
+  await page
+    .getByRole('option', { name: /^\S+ 13/ })
+    .nth(9)
+    .waitFor()
+  for (let row = 0; row < 10; row++) await search.press('ArrowDown')
+  const marked = page.locator(`#${await search.getAttribute('aria-activedescendant')}`)
+  await expect
+    .poll(() =>
+      marked.evaluate(row => {
+        const { x, bottom } = row.getBoundingClientRect()
+        return row.contains(document.elementFromPoint(x + 20, bottom - 5))
+      }),
+    )
+    .toBe(true)
+
+  const findAll = await holdBack(page, /laundry\/member\?/)
+  for (const member of [first, second]) {
+    await search.fill(member!.mobile)
+    await search.press('Enter')
+  }
+  const showPrices = await holdBack(page, /price\/catalog/)
+  await findAll()
+  await customerCard(page).getByText(second!.mobile).waitFor()
+  await search.fill(third!.mobile)
+  await search.press('Enter')
+  await customerCard(page).getByText(third!.mobile).waitFor()
+  await showPrices()
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  expect(await customerCard(page).innerText()).toContain(third!.mobile)
+})
+
 test('a held order outlives the program, comes back at the present price and becomes the order', async () => {
   const program = await openProgram({ as: 'chain-manager' })
   const { backend } = program

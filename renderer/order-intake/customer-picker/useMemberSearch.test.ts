@@ -49,6 +49,12 @@ test('searches once for each pause in typing, and keeps the chosen member on top
   search.type('139')
   await vi.advanceTimersByTimeAsync(300)
   expect([search.members, search.found.failure]).toEqual([[other], ''])
+
+  // A double click doesn't meet the next row.
+  search.type('138')
+  await vi.advanceTimersByTimeAsync(300)
+  search.choose(second)
+  expect(search.members).toEqual([other, first, second])
 })
 
 test('an Enter takes only whom the text alone or the clerk points at', async () => {

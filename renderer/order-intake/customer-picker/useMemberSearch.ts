@@ -18,12 +18,13 @@ export function useMemberSearch(customer: Member | null) {
   })
   const pause = useTimeoutFn(() => void search(), pauseInTyping, { immediate: false })
 
-  const members = computed(() => {
+  /** It changes with what is found only: a press on a row moves none under the pointer. */
+  const members = shallowRef<readonly Member[]>([])
+  function list(rows: readonly Member[]): void {
     const kept = chosen.value
-    return kept && !found.rows.some(({ member_id }) => member_id === kept.member_id)
-      ? [kept, ...found.rows]
-      : found.rows
-  })
+    members.value = !kept || rows.some(({ member_id }) => member_id === kept.member_id) ? rows : [kept, ...rows]
+  }
+
   /** Nobody before the answer to what is typed now. */
   const matches = computed(() =>
     typed.value && typed.value === found.answered?.keyword && !found.failure ? found.rows : undefined,
@@ -33,8 +34,11 @@ export function useMemberSearch(customer: Member | null) {
   const reached = shallowRef<Member | null>(null)
   watch(
     () => found.rows,
-    () => (reached.value = null),
-    { flush: 'sync' },
+    rows => {
+      reached.value = null
+      list(rows)
+    },
+    { flush: 'sync', immediate: true },
   )
   /**
    * The row that Enter and the button take. Whoever types has somebody else in mind than the member chosen before. Of
@@ -72,6 +76,7 @@ export function useMemberSearch(customer: Member | null) {
     keyword.value = ''
     reached.value = null
     chosen.value = member
+    list(members.value)
   }
 
   function clear(): void {
