@@ -24,6 +24,13 @@ export const orderCustomer = ({ storeId, member, guestName, guestMobile }: Order
   customer_mobile: member?.mobile || guestMobile,
 })
 
+type Customer = ReturnType<typeof orderCustomer>
+
+/** Not all have a number. */
+export const isSameCustomer = (one: Customer, other: Customer) =>
+  (one.member_id > 0 && one.member_id === other.member_id) ||
+  (one.customer_mobile !== '' && one.customer_mobile === other.customer_mobile)
+
 export function orderPayload(order: OrderInHand, attributes: readonly GarmentAttribute[]): OrderCreatePayload {
   return {
     ...orderCustomer(order),

@@ -5,7 +5,7 @@ import { createApp, defineComponent, h, nextTick } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { getEligibleMarketingEntitlements, getOrderCatalog, type OrderCatalog } from '../api/catalogue'
 import { convertHold, getHold, getHoldPage, saveHold, type OrderHold } from '../api/holds'
-import { getMemberInfo } from '../api/members'
+import { getMemberInfo, type Member } from '../api/members'
 import { getOrderSettings } from '../api/orderSettings'
 import { getAccessibleStores, type AccessibleStore } from '../api/stores'
 import { ApiError } from '../core/client'
@@ -210,6 +210,24 @@ describe('another customer', () => {
   })
 })
 
+test.each<{ garments: 'gone' | 'there' | 'to come'; next: Member | string; left: string }>([
+  { garments: 'gone', next: other, left: '' },
+  { garments: 'there', next: other, left: '' },
+  { garments: 'to come', next: other, left: '单独洗' },
+  { garments: 'gone', next: '13900000001', left: '' },
+  { garments: 'there', next: '13900000001', left: '单独洗' },
+  { garments: 'gone', next: '13900000000', left: '单独洗' },
+])('a guest’s remark, the garments $garments, then $next: “$left”', async ({ garments, next, left }) => {
+  const { order, customer, onStoreChanged } = await openCounter()
+  await customer.confirmGuestSelection('李', '13900000000')
+  if (garments !== 'to come') order.items = [shirtAt('10.00')]
+  order.orderRemark = '单独洗'
+  if (garments === 'gone') await onStoreChanged()
+  if (typeof next === 'string') await customer.confirmGuestSelection('李', next)
+  else await customer.confirmMemberSelection(next)
+  expect(order.orderRemark).toBe(left)
+})
+
 test('of two store changes the newest counts, and the basket is gone at once', async () => {
   const { order, catalogue, onStoreChanged } = await openCounter()
   order.items = [shirtAt('10.00')]
@@ -390,6 +408,13 @@ describe('a hold', () => {
     expect(router.currentRoute.value.fullPath).toBe('/order-create')
     await holds.holdCurrentOrder()
     expect(saveHold).toHaveBeenLastCalledWith(expect.anything(), 6)
+
+    // The till has moved along. That is said until it moves again, whichever screen is shown.
+    const moved = '门店已随挂单切换为“4号店”，后续订单也开在该店'
+    close()
+    expect(document.body.textContent).toContain(moved)
+    useAuthStore().selectStore(3)
+    await vi.waitFor(() => expect(document.body.textContent).not.toContain(moved))
   })
 
   test.each([
@@ -491,22 +516,26 @@ describe('a hold', () => {
   })
 
   test.each([
-    { failure: new ApiError('网络连接失败'), status: 'ACTIVE', linked: 0 },
-    { failure: new ApiError('挂单已开单', 409), status: 'CONVERTED', linked: 0 },
-    { failure: new ApiError('卡项剩余次数不足', 400), status: 'ACTIVE', linked: 6 },
-  ])('that didn’t become an order ($failure.message): the emptied basket belongs to hold $linked', async end => {
-    await hold()
-    vi.mocked(getHold).mockResolvedValue(held())
-    vi.mocked(getMemberInfo).mockResolvedValue(member)
-    const { order, holds } = await openCounter('/order-create?hold_id=6')
-    vi.mocked(convertHold).mockRejectedValue(end.failure)
-    vi.mocked(getHold).mockResolvedValue(held({ status: end.status }))
-    await expect(holds.createOrder(order.orderPayload())).rejects.toBe(end.failure)
-    expect(order.activeHoldId).toBe(6)
-    order.items = []
-    await nextTick()
-    expect(order.activeHoldId).toBe(end.linked)
-  })
+    { failure: new ApiError('网络连接失败'), then: {}, basket: 6, emptied: 0 },
+    { failure: new ApiError('挂单已开单', 409), then: { status: 'CONVERTED' }, basket: 6, emptied: 0 },
+    { failure: new ApiError('挂单已过期', 400), then: { bucket: 'expired' }, basket: 0, emptied: 0 },
+    { failure: new ApiError('卡项剩余次数不足', 400), then: {}, basket: 6, emptied: 6 },
+  ])(
+    'that didn’t become an order ($failure.message) leaves the basket to hold $basket, and once emptied to $emptied',
+    async end => {
+      await hold()
+      vi.mocked(getHold).mockResolvedValue(held())
+      vi.mocked(getMemberInfo).mockResolvedValue(member)
+      const { order, holds } = await openCounter('/order-create?hold_id=6')
+      vi.mocked(convertHold).mockRejectedValue(end.failure)
+      vi.mocked(getHold).mockResolvedValue(held(end.then))
+      await expect(holds.createOrder(order.orderPayload())).rejects.toBe(end.failure)
+      expect(order.activeHoldId).toBe(end.basket)
+      order.items = []
+      await nextTick()
+      expect(order.activeHoldId).toBe(end.emptied)
+    },
+  )
 
   test('that is still on its way when the clerk leaves stays away', async () => {
     await hold()

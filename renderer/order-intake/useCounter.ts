@@ -36,7 +36,8 @@ export function createCounter({ autoPrintOrder }: CounterOptions) {
 
   const state = makeCounterState()
   const catalogue = useCatalogue(state)
-  const customer = useCustomer({ state, messages, catalogue })
+  const remark = useOrderRemark(state)
+  const customer = useCustomer({ state, messages, catalogue, remark })
   const { openMemberDialog, refreshMember } = customer
   const drawer = useServiceDrawer(state, messages)
   const basket = useBasket({ state, messages, openItemDialog: drawer.openItemDialog, openMemberDialog })
@@ -66,7 +67,7 @@ export function createCounter({ autoPrintOrder }: CounterOptions) {
     priceChange: reactive(priceChange),
     holds: reactive(holds),
     checkout: reactive(checkout),
-    remark: reactive(useOrderRemark(state)),
+    remark: reactive(remark),
     messages,
     can,
     ...useCounterStart({ state, messages, catalogue, holds }),

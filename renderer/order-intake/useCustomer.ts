@@ -5,18 +5,21 @@ import { useLatest } from '../common/useLatest'
 import { balanceIsRead } from '../members/oldBalance'
 import type { CounterMessages } from './counterMessages'
 import { guestNameAtFirst, type CounterState } from './counterState'
+import { isSameCustomer, orderCustomer } from './orderPayload'
 import type { useCatalogue } from './useCatalogue'
+import type { useOrderRemark } from './useOrderRemark'
 
 interface CustomerOptions {
   state: CounterState
   messages: Pick<CounterMessages, 'showWarning' | 'tell' | 'confirmed'>
   catalogue: Pick<ReturnType<typeof useCatalogue>, 'loadCatalogAnew' | 'loadError'>
+  remark: Pick<ReturnType<typeof useOrderRemark>, 'endFormerRemark'>
 }
 
 /** For whom the order is taken: a member, or a guest who leaves a name and a number. */
-export function useCustomer({ state, messages, catalogue }: CustomerOptions) {
+export function useCustomer({ state, messages, catalogue, remark }: CustomerOptions) {
   const memberDialog = ref(false)
-  const customerApplying = ref(false)
+  const { loading: customerApplying, latest: latestChoice } = useLatest()
   const { latest } = useLatest()
 
   const openMemberDialog = () => {
@@ -50,21 +53,25 @@ export function useCustomer({ state, messages, catalogue }: CustomerOptions) {
   const mayEmptyBasket = async (title: string, text: string) =>
     !state.items.value.length || messages.confirmed({ title, text, yes: '继续切换', no: '取消', danger: true })
 
+  /** On a slow line the clerk may have chosen somebody else before the first one's prices are there. */
   async function apply(change: () => void, reload: boolean, done: string): Promise<void> {
-    customerApplying.value = true
-    try {
+    const isLoaded = await latestChoice(async () => {
+      const former = orderCustomer(state.inHand.value)
       change()
       state.activeHoldId.value = 0
-      if (!reload || (await catalogue.loadCatalogAnew())) messages.tell('success', done)
-      memberDialog.value = false
-    } finally {
-      customerApplying.value = false
-    }
+      const loaded = reload ? catalogue.loadCatalogAnew() : true
+      if (!isSameCustomer(former, orderCustomer(state.inHand.value))) remark.endFormerRemark()
+      return loaded
+    })
+    if (isLoaded === undefined) return
+    if (isLoaded) messages.tell('success', done)
+    memberDialog.value = false
   }
 
   async function confirmMemberSelection(chosen: Member | undefined): Promise<void> {
     if (!chosen) return messages.showWarning('请选择会员')
     if (chosen.member_id === state.memberId.value) {
+      if (customerApplying.value) return
       memberDialog.value = false
       // Whoever reads that the balance is old is told to choose the member again.
       return refreshMember().catch(() => messages.showWarning('会员余额刷新失败，请重新选择会员'))

@@ -9,6 +9,7 @@ import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
 import { holdPayload, restoreItems } from './holdDraft'
 import { holdFinder, isSameBasket } from './holds/findHold'
+import { remindOfMove } from './holds/remindOfMove'
 import type { useCatalogue } from './useCatalogue'
 import type { useCustomer } from './useCustomer'
 
@@ -85,7 +86,7 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
    * when its answer was lost, and before it is sent again.
    */
   async function putAside(basket: HoldSavePayload): Promise<OrderHold> {
-    if (state.activeHoldId.value) return saveHold(basket, state.activeHoldId.value)
+    if (state.activeHoldId.value) return saveAgain(basket, state.activeHoldId.value)
     const canFind = can('laundry_order_hold_list') && can('laundry_order_hold_info')
     const again = sent && isSameBasket(sent.basket, basket) ? sent : null
     const made = await sent?.find()
@@ -93,7 +94,7 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
       // What has changed since goes over it, as if it had been taken up again.
       sent = null
       state.activeHoldId.value = made.id
-      return saveHold(basket, made.id)
+      return saveAgain(basket, made.id)
     }
     const { find } = (sent = again ?? { basket, find: canFind ? await holdFinder(basket) : async () => undefined })
     const hold = (again && made) ?? (await actOrFind(() => saveHold(basket), find))
@@ -111,8 +112,11 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     const member = hold.member_id ? await getMemberInfo(hold.member_id) : null
     if (isLeft()) return false
 
-    state.selectedStoreId.value = hold.store_id
-    selectStore(hold.store_id)
+    if (hold.store_id !== state.selectedStoreId.value) {
+      state.selectedStoreId.value = hold.store_id
+      selectStore(hold.store_id)
+      if (state.selectedStore.value) remindOfMove(state.selectedStore.value)
+    }
     if (member) customer.setMember(member)
     else customer.setGuest(hold.customer_name, hold.customer_mobile)
     if (!(await catalogue.loadCatalog())) {
@@ -126,13 +130,29 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     return true
   }
 
-  /** The hold may be an order by now, for the answer was lost, or a colleague has made it one or deleted it. */
+  /** It may be an order by now, for the answer was lost, or a colleague has made it one or deleted it. */
   let goneHoldId = 0
-  const isOnHold = (id: number) =>
-    getHold(id).then(
-      ({ status }) => status === 'ACTIVE',
-      error => !isRefusal(error),
-    )
+
+  /** What has become of a hold that took nothing. */
+  async function lookAfter(id: number): Promise<void> {
+    try {
+      const { status, bucket } = await getHold(id)
+      if (status !== 'ACTIVE') goneHoldId = id
+      // Nobody takes it up any more: the basket is an order of its own.
+      else if (bucket === 'expired') state.activeHoldId.value = 0
+    } catch (error) {
+      if (isRefusal(error)) goneHoldId = id
+    }
+  }
+
+  async function saveAgain(basket: HoldSavePayload, id: number): Promise<OrderHold> {
+    try {
+      return await saveHold(basket, id)
+    } catch (error) {
+      if (isRefusal(error)) await lookAfter(id)
+      throw error
+    }
+  }
 
   /** A basket that came from a hold becomes the order of that hold. */
   async function createOrder(order: OrderCreatePayload): Promise<LaundryOrder> {
@@ -146,7 +166,8 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     try {
       return await convertHold(holdId, order)
     } catch (error) {
-      if (!isRefusal(error) || !(await isOnHold(holdId))) goneHoldId = holdId
+      if (isRefusal(error)) await lookAfter(holdId)
+      else goneHoldId = holdId
       throw error
     }
   }

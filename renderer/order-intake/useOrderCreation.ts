@@ -1,10 +1,11 @@
 import type { LaundryOrder, OrderCreatePayload } from '../api/orders'
+import { stamp } from '../common/time'
 import { nameLoss } from '../common/useLeaveQuestion'
 import { isUnanswered } from '../core/client'
 import { awaitPrint } from '../printing/awaitPrint'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
-import { orderCustomer, type OrderInHand } from './orderPayload'
+import { isSameCustomer, orderCustomer, type OrderInHand } from './orderPayload'
 import { printWarning, type PrintOutcome } from './printWarning'
 
 export interface OrderCreationOptions {
@@ -17,6 +18,8 @@ export interface OrderCreationOptions {
 
 interface Unanswered {
   order: OrderInHand
+  /** The customer may come back days later. */
+  at: number
   /** Says so until the clerk closes it, or is asked. */
   reminder?: { close: () => void }
 }
@@ -37,11 +40,12 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
   /** Asks until the order is made: a refusal in between may well come from the order that exists already. */
   async function mayCreateOrder(): Promise<boolean> {
     const inHand = unanswered.filter(isInHand)
-    if (!inHand.length) return true
+    const last = inHand.at(-1)
+    if (!last) return true
     for (const { reminder } of inHand) reminder?.close()
     return messages.confirmed({
       title: '订单可能已创建',
-      text: '上次开单没有收到服务器的答复，订单可能已经创建。请先到订单管理查找：没有这笔订单，再继续开单；已有订单，请直接为它收款，并补打小票和水洗唛，以免重复开单。',
+      text: `${stamp(last.at)} 开单没有收到服务器的答复，订单可能已经创建。请先到订单管理查找：没有这笔订单，再继续开单；已有订单，请直接为它收款，并补打小票和水洗唛，以免重复开单。`,
       yes: '已核对，继续开单',
       no: '暂不开单',
       danger: true,
@@ -56,7 +60,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
       state.activeHoldId.value = 0
       return order
     } catch (error) {
-      if (isUnanswered(error)) unanswered.push({ order: state.inHand.value })
+      if (isUnanswered(error)) unanswered.push({ order: state.inHand.value, at: Date.now() / 1000 })
       throw error
     }
   }
@@ -80,10 +84,3 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
 
   return { mayCreateOrder, makeOrder, remindOfUnanswered, printPapers }
 }
-
-type Customer = ReturnType<typeof orderCustomer>
-
-/** Not all have a number. */
-const isSameCustomer = (one: Customer, other: Customer) =>
-  (one.member_id > 0 && one.member_id === other.member_id) ||
-  (one.customer_mobile !== '' && one.customer_mobile === other.customer_mobile)
