@@ -1,9 +1,10 @@
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { signIn } from '../dev/backend/signIn'
 import type { FactoryOrder } from '../renderer/api/factory'
 import { openProgram } from './flow'
-import { hasCursor, holdBack, openOrderDesk, press, scan } from './steps'
+import { changeUser, hasCursor, holdBack, openOrderDesk, press, scan } from './steps'
 
 test('a bag of twelve, ticked and scanned, goes to its factory once, whatever becomes of the answers; another waits as a draft', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner', size: { width: 1280, height: 672 } })
@@ -113,4 +114,56 @@ test('garments that were not sent stay chosen, and take the price that is read a
   await press(page, '已交出，确认送厂')
   await page.getByText('送厂已确认').waitFor()
   expect(state.factoryOrders.at(-1)).toMatchObject({ status: 'SENT', items: [{ garment: coat }] })
+})
+
+test('what one person has gathered waits for them, past a colleague at the same till', async () => {
+  const program = await openProgram({ as: 'chain-manager' })
+  const { page, backend } = program
+  const { state, misbehave } = backend
+  const { items } = addOrder(state, { services: ['羊绒大衣', '羊绒大衣', '羊绒大衣'], progress: 'paid' })
+  const summary = page.getByRole('complementary')
+  const tab = (name: string) => page.getByRole('tab', { name })
+  const bagHolds = async (count: number) => {
+    await openOrderDesk(page)
+    await tab('送厂代洗').click()
+    await summary.getByText(`${count} 件衣物`).waitFor()
+  }
+  const counted = 'CS7-001,L1:S102:LI1'
+  const countHolds = async (on: Page, text: string) => {
+    await on.getByRole('tab', { name: '衣物输送线' }).click()
+    await on.getByRole('tab', { name: '盘点' }).click()
+    expect(await on.getByLabel('实扫明细').inputValue()).toBe(text)
+  }
+  await bagHolds(0)
+  for (const { item_code } of items) await page.getByLabel(`选择衣物 ${item_code}`).click()
+  await countHolds(page, '')
+  await page.getByLabel('实扫明细').fill(counted)
+
+  await changeUser(page, '周静怡', 'chain-owner')
+  await bagHolds(0)
+  await countHolds(page, '')
+  await changeUser(page, '陆明远', 'chain-manager')
+  await bagHolds(3)
+  await page.evaluate(() => void window.desktop!.closeWindow())
+  expect(await program.dialog.textContent()).toContain('“本次送厂”的 3 件衣物尚未送厂。')
+  await program.answerDialog('留下')
+
+  // It is made without an answer, and goes from among the drafts.
+  misbehave({ method: 'POST', path: 'laundry/factory/order', how: 'lost-then-done' })
+  await press(page, '确认送厂')
+  await press(page, '已交出，确认送厂')
+  const doubt = page.getByText(/请先查看“待确认发厂”/)
+  await doubt.waitFor()
+  await backend.catchUp()
+  await tab('待确认').click()
+  await press(page, '确认发厂')
+  await press(page, '已交出，确认发厂')
+  await page.getByText('送厂已确认').waitFor()
+  await doubt.waitFor({ state: 'detached' })
+  await tab('待送厂').click()
+  await summary.getByText('0 件衣物').waitFor()
+
+  const next = await program.restart()
+  await openOrderDesk(next)
+  await countHolds(next, counted)
 })

@@ -18,16 +18,15 @@ export async function leaveUnasked<T>(go: () => Promise<T>): Promise<T> {
   }
 }
 
-interface Loss {
-  text: string
-  /** Who signs in again finds it. */
-  outlivesLogin: boolean
+interface Fate {
+  /** Who signs in again finds it: only the window's end is its own. */
+  outlivesLogin?: boolean
 }
 
-const losses = new Set<Loss>()
+const losses = new Set<Fate & { text: string }>()
 function nameLosses(): void {
   const all = [...losses]
-  const words = (some: Loss[]) => some.map(({ text }) => text).join('')
+  const words = (some: typeof all) => some.map(({ text }) => text).join('')
   globalThis.lostByClosing = words(all)
   globalThis.lostByLeaving = words(all.filter(({ outlivesLogin }) => !outlivesLogin))
 }
@@ -36,8 +35,8 @@ function nameLosses(): void {
  * What is lost when the login ends or the window closes, which is the host's question: it finds the words in the page.
  * Named until the answer is called, whichever screen is shown.
  */
-export function nameLoss(text: string, { outlivesLogin = false } = {}): () => void {
-  const loss = { text, outlivesLogin }
+export function nameLoss(text: string, fate?: Fate): () => void {
+  const loss = { text, ...fate }
   losses.add(loss)
   nameLosses()
   return () => {
@@ -46,9 +45,9 @@ export function nameLoss(text: string, { outlivesLogin = false } = {}): () => vo
   }
 }
 
-/** For as long as the screen is shown. */
-export function useNamedLoss(loss: () => string): void {
-  watchEffect(onCleanup => onCleanup(nameLoss(loss())))
+/** For as long as the screen is shown, or the store lives. */
+export function useNamedLoss(loss: () => string, fate?: Fate): void {
+  watchEffect(onCleanup => onCleanup(nameLoss(loss(), fate)))
 }
 
 /** For a form's `loss`: whether something was entered or changed since. */

@@ -3,7 +3,15 @@ import type { FactorySendItem } from '../../api/factorySend'
 import { addFactorySendItem, factorySendTotalCents, formatFactorySendCents, toggleFactorySendPage } from './selection'
 
 const garment = (id: number, facts: Partial<FactorySendItem> = {}) =>
-  ({ id, factory_partner_id: 2, store_id: 21, can_create: true, settlement_price: '1.00', ...facts }) as FactorySendItem
+  ({
+    id,
+    item_code: `LI${id}`,
+    factory_partner_id: 2,
+    store_id: 21,
+    can_create: true,
+    settlement_price: '1.00',
+    ...facts,
+  }) as FactorySendItem
 const garments = (count: number) => Array.from({ length: count }, (_, at) => garment(at + 1))
 
 test.each([

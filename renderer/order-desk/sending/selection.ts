@@ -26,9 +26,9 @@ export function toggleFactorySendPage(selected: SendSelection, page: readonly Fa
   return without(selected, selectable)
 }
 
-export function without(selected: SendSelection, items: readonly Pick<FactorySendItem, 'id'>[]): SendSelection {
-  const ids = new Set(items.map(({ id }) => id))
-  return selected.filter(({ id }) => !ids.has(id))
+export function without(selected: SendSelection, items: readonly { item_code: string }[]): SendSelection {
+  const codes = new Set(items.map(({ item_code }) => item_code))
+  return selected.filter(({ item_code }) => !codes.has(item_code))
 }
 
 /** What was read again takes the place of its older copies: a price may have changed. */

@@ -17,6 +17,7 @@ import { useWaitingGarments } from './useWaitingGarments'
 
 export type SendSection = 'waiting' | 'draft' | 'history'
 
+const aboutMaking = '创建送厂加工单'
 const aboutBag = (id: number) => `factory-bag-${id}`
 
 /** A store's garments on their way to partner factories: gathered, handed over, looked up. */
@@ -35,7 +36,8 @@ export function useFactorySending(desk: OrderDesk) {
     { limit: 20, failure: '送厂单加载失败', keepRows: true },
   )
   const viewed = shallowRef<FactoryOrder | null>(null)
-  const { submitting } = storeToRefs(useNextBagStore())
+  const bag = useNextBagStore()
+  const { submitting } = storeToRefs(bag)
   const createBag = bagMaker()
 
   let isLeft = false
@@ -82,25 +84,25 @@ export function useFactorySending(desk: OrderDesk) {
     if (!(await confirmed({ title: '确认送厂', text, yes: '已交出，确认送厂' }))) return
 
     submitting.value = true
-    forget('创建送厂加工单')
+    forget(aboutMaking)
     try {
       if (!isAt(storeId) || garments.some(({ store_id }) => store_id !== storeId)) {
         throw new Error('当前门店已切换，请重新选择衣物')
       }
       const order = await createBag(garments)
-      waiting.remove(garments)
+      bag.takeOut(garments)
       await sendAsShown(order, expected, storeId)
     } catch (error) {
       const message = errorText(error, '创建送厂加工单失败')
-      remind(`${message}。请先查看“待确认发厂”，确认没有生成加工单后再重试`, 'error', '创建送厂加工单')
+      remind(`${message}。请先查看“待确认发厂”，确认没有生成加工单后再重试`, 'error', aboutMaking)
       if (isAt(storeId)) void waiting.list.refresh()
     } finally {
       submitting.value = false
     }
   }
 
-  async function sendAsShown(bag: FactoryOrder, expected: string, storeId: number) {
-    const { id, factory_order_no, settlement_amount } = bag
+  async function sendAsShown(order: FactoryOrder, expected: string, storeId: number) {
+    const { id, factory_order_no, settlement_amount } = order
     const remindOf = (text: string, type?: 'error') => remind(`${factory_order_no}：${text}`, type, aboutBag(id))
     if (String(settlement_amount) !== expected) {
       remindOf(`结算价已变化：预览 ¥${expected}，实际锁价 ¥${settlement_amount}。请核对草稿后再确认发厂`)
@@ -126,6 +128,9 @@ export function useFactorySending(desk: OrderDesk) {
     forget(aboutBag(order.id))
     try {
       await sendBag(order.id)
+      // It can be the bag whose making had no answer.
+      forget(aboutMaking)
+      bag.takeOut(order.source_orders.flatMap(({ items }) => items))
       isSent(order.id, storeId)
     } catch (error) {
       remind(`${factory_order_no}：${errorText(error, '发厂确认失败，请稍后重试')}`, 'error', aboutBag(order.id))

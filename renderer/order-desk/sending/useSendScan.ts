@@ -14,13 +14,15 @@ export function useSendScan(sending: FactorySending) {
   const refused = ref<{ text: string; reason: string }[]>([])
 
   async function join(text: string, storeId: number): Promise<string> {
+    const { token } = auth
     const garment = await resolveGarmentQr(text)
     const { item_id, item_code, store_id, process_mode, factory_status } = garment
     if (store_id !== storeId || process_mode !== 'FACTORY' || factory_status !== 'WAIT_FACTORY') {
       throw new Error('该衣物不属于当前门店的待送厂衣物')
     }
     const page = await getFactoryWaitSendItems({ page: 1, limit: 20, store_id: storeId, keyword: item_code })
-    if (auth.currentStoreId !== storeId) throw new Error('当前门店已切换，请重新扫码')
+    // The next person's bag isn't this one either.
+    if (auth.token !== token || auth.currentStoreId !== storeId) throw new Error('当前门店已切换，请重新扫码')
     const row = page.data.find(({ id }) => id === item_id)
     if (!row) throw new Error('衣物已加入送厂单或状态已变化，请刷新')
     sending.waiting.add(row)

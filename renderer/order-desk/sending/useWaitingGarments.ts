@@ -52,7 +52,6 @@ export function useWaitingGarments() {
   /** For the store that is entered. */
   function clear(): void {
     Object.assign(filters, { keyword: '', partnerId: 0 })
-    selected.value = selected.value.filter(({ store_id }) => store_id === auth.currentStoreId)
     list.clear()
   }
 
