@@ -67,8 +67,14 @@ test('a card goes from the template to the counter, and is on sale only while it
 
   await press(page, '营销')
   await tab(page, '我的活动')
-  await act(page, '春季衬衫卡', '暂停')
-  await answer(page, '暂停活动')
+  // Pressed again by who sees nothing happen.
+  const pause = await holdBack(page, /pause$/)
+  for (let press = 0; press < 2; press++) {
+    await act(page, '春季衬衫卡', '暂停')
+    await answer(page, '暂停活动')
+  }
+  await pause()
+  expect(await page.getByText('不能执行此操作').count()).toBe(0)
   await card(page, '春季衬衫卡').getByText('已暂停').waitFor()
   expect([activity.stage, activity.sold_quantity]).toEqual(['PAUSED', 1])
 

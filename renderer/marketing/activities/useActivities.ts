@@ -11,7 +11,7 @@ import {
   publishMarketingActivity,
   resumeMarketingActivity,
 } from '../../api/marketing'
-import { actOrFind } from '../../common/carryOut'
+import { byTheBooks } from '../../common/carryOut'
 import { confirmThen } from '../../common/confirmThen'
 import { matches } from '../../common/matches'
 import { useLoaded } from '../../common/useLoaded'
@@ -36,9 +36,9 @@ const outcomes: Record<LifecycleAction, ActivityStatus[]> = {
   cancel: ['CANCELLED'],
 }
 
-/** Without an answer, the activity's status tells whether it was done. */
+/** On a slow line it is pressed again, and refused though it was done: the activity's status tells. */
 const carryOutAction = (id: number, action: LifecycleAction) =>
-  actOrFind<unknown>(
+  byTheBooks<unknown>(
     () => lifecycleActions[action](id),
     async () => outcomes[action].includes((await getMarketingActivity(id)).status) || undefined,
   )
