@@ -238,7 +238,7 @@ test('an offer is neither lost by a stray press, nor sold at its old price when 
   await act(page, '新客体验洗护', '恢复')
   await answer(page, '恢复活动')
   await refuse()
-  await page.getByText('「新客体验洗护」的修改未能保存，活动未恢复').waitFor()
+  await page.getByText('「新客体验洗护」的修改可能未保存，活动未恢复').waitFor()
   expect(activity.stage).toBe('PAUSED')
   await act(page, '新客体验洗护', '恢复')
   await answer(page, '恢复活动')

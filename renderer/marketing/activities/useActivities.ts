@@ -73,6 +73,10 @@ export function useActivities(
     ),
   )
 
+  async function assertSaved({ id, name }: Pick<ActivityCard, 'id' | 'name'>, label: string): Promise<void> {
+    if (!(await isSaved(id))) throw new Error(`「${name}」的修改可能未保存，活动未${label}，请核对后再${label}`)
+  }
+
   const act = ({ id, name }: ActivityCard, action: LifecycleAction) => {
     const { label } = activityActions[action]
     const isFinal = action === 'cancel' || action === 'end'
@@ -84,8 +88,7 @@ export function useActivities(
       danger: isFinal,
       async act() {
         try {
-          const goesOnSale = action === 'publish' || action === 'resume'
-          if (goesOnSale && !(await isSaved(id))) throw new Error(`「${name}」的修改未能保存，活动未${label}`)
+          if (action === 'publish' || action === 'resume') await assertSaved({ id, name }, label)
           await carryOutAction(id, action)
         } finally {
           // Also a refusal says that the list is no longer true.
