@@ -7,6 +7,8 @@ interface Records<Body> {
   read: (typed: Body) => Promise<Map<number, Body>>
   add: (body: Body) => Promise<unknown>
   edit: (id: number, body: Body) => Promise<unknown>
+  /** Fields that mean something only with each other. */
+  together?: readonly (readonly (keyof Body)[])[]
 }
 
 /**
@@ -16,12 +18,12 @@ interface Records<Body> {
 export function recordWriter<Body extends object>(
   id: number,
   filled: Partial<Body>,
-  { read, add, edit }: Records<Body>,
+  { read, add, edit, together }: Records<Body>,
 ) {
   const write = sureWrite()
   return async (typed: Body): Promise<unknown> => {
     const now = id ? (await read(typed)).get(id) : undefined
-    const body = now ? { ...now, ...changesToWrite(typed, filled) } : typed
+    const body = now ? { ...now, ...changesToWrite(typed, filled, together)(now) } : typed
     return write<unknown>(
       () => (id ? edit(id, body) : add(body)),
       async () => [...(await read(body))].find(([stored, record]) => (!id || stored === id) && isAsTyped(body, record)),

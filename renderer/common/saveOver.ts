@@ -1,23 +1,45 @@
 import { actOrFind } from './carryOut'
 
-const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+/** What was edited, over the record as it is now. */
+export type Edits<Fields> = (now: Partial<Fields>) => Partial<Fields>
 
-/** What was changed in a form since it was filled. */
-function changedFields<Fields extends object>(form: Fields, filled: Partial<Fields>): Partial<Fields> {
-  const names = Object.keys(form) as (keyof Fields)[]
-  return Object.fromEntries(
-    names.filter(name => !same(form[name], filled[name])).map(name => [name, form[name]]),
-  ) as Partial<Fields>
+/** Whatever is ticked in a form: the order says nothing. */
+const isIdList = (value: unknown): value is number[] => Array.isArray(value) && value.every(Number.isInteger)
+const content = (value: unknown) => JSON.stringify(isIdList(value) ? value.toSorted() : value)
+
+const changedFields = <Fields extends object>(form: Fields, filled: Partial<Fields>) =>
+  (Object.keys(form) as (keyof Fields)[]).filter(name => content(form[name]) !== content(filled[name]))
+
+/** Others may have ticked and unticked ids of the same list. */
+function mergeIds(now: number[], shown: number[], ticked: number[]): number[] {
+  const kept = now.filter(id => ticked.includes(id) || !shown.includes(id))
+  return [...new Set([...kept, ...ticked.filter(id => !shown.includes(id))])]
 }
 
 /**
- * The same for a save. What is written once counts as changed until the form is filled again, also when it is put back:
- * without an answer nobody knows which of the two the record holds.
+ * What a save must write of a form that was filled so. Fields that mean something only `together` are written as they
+ * are shown as soon as one of them was edited: 60 % must not become ¥60.
+ *
+ * What is written once counts as changed until the form is filled again, also when it is put back: without an answer
+ * nobody knows which of the two the record holds.
  */
-export function changesToWrite<Fields extends object>(form: Fields, filled: Partial<Fields>): Partial<Fields> {
-  const changes = changedFields(form, filled)
-  for (const name in changes) delete filled[name]
-  return changes
+export function changesToWrite<Fields extends object>(
+  form: Fields,
+  filled: Partial<Fields>,
+  together: readonly (readonly (keyof Fields)[])[] = [],
+): Edits<Fields> {
+  const changed = changedFields(form, filled)
+  const names = new Set([...changed, ...together.filter(group => group.some(name => changed.includes(name))).flat()])
+  const changes = [...names].map(name => ({ name, shown: filled[name], typed: form[name] }))
+  for (const name of names) delete filled[name]
+  return now => {
+    const written = changes.map(({ name, shown, typed }) => {
+      const current = now[name]
+      const areTicked = isIdList(current) && isIdList(shown) && isIdList(typed)
+      return [name, areTicked ? mergeIds(current, shown, typed) : typed]
+    })
+    return Object.fromEntries(written) as Partial<Fields>
+  }
 }
 
 /**
@@ -35,7 +57,7 @@ export async function saveOver<Fields extends object>(
     () => write(record),
     async () => {
       const stored = await read()
-      return Object.keys(changedFields(stored, { ...stored, ...edited })).length === 0 || undefined
+      return changedFields(stored, { ...stored, ...edited }).length === 0 || undefined
     },
   )
   return record

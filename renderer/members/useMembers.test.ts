@@ -91,7 +91,7 @@ test('a profile is laid over what others wrote; its late answer brings back no b
   const answer = later<Member>()
   vi.mocked(getMemberInfo).mockResolvedValueOnce({ ...member(1), member_level: 3 })
   vi.mocked(updateMember).mockReturnValue(answer.promise)
-  const saving = useProfileSaves(members).edit(member(1), { nickname: '沈知夏' })
+  const saving = useProfileSaves(members).edit(member(1), () => ({ nickname: '沈知夏' }))
   await settled()
   expect(updateMember).toHaveBeenCalledWith(1, expect.objectContaining({ nickname: '沈知夏', member_level: 3 }))
 

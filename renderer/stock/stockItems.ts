@@ -49,6 +49,7 @@ export const itemWriter = (storeId: number, item: StockBalance | null) =>
     },
     add: createWarehouseItem,
     edit: updateWarehouseItem,
+    together: [['unit', 'reference_cost']],
   })
 
 /** Its code is no proof: a colleague may have changed it. */

@@ -61,6 +61,10 @@ export function useResources(resource: WashResource, sizes: ResourceSizes) {
       },
       add: body => saveWashResource(resource, body),
       edit: (id, body) => saveWashResource(resource, body, id),
+      together: [
+        ['price_type', 'price_value'],
+        ['attr_type', 'color_value'],
+      ],
     })
     return async (form: ResourceForm) =>
       can(row ? 'edit' : 'add') &&

@@ -71,6 +71,10 @@ export function useServices() {
       },
       add: addServiceItem,
       edit: editServiceItem,
+      together: [
+        ['default_duration', 'duration_unit'],
+        ['process_mode', 'default_process_mode'],
+      ],
     })
     return async (body: ServiceItemWrite): Promise<boolean> => {
       if (!can(id ? 'edit' : 'add')) return false

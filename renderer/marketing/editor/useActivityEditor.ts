@@ -177,8 +177,8 @@ function cleanText({ activity, asOpened }: ActivityDraft): void {
 /** Only what was edited goes over the activity as it is now: a colleague may have changed its price meanwhile. */
 async function update(draft: ActivityDraft): Promise<unknown> {
   const edits = changesToWrite(partsOf(updateOf(draft)), draft.asOpened)
-  const now = updateOf(draftOf(await getMarketingActivity(draft.id)))
-  const sent = fromParts({ ...partsOf(now), ...edits })
+  const now = partsOf(updateOf(draftOf(await getMarketingActivity(draft.id))))
+  const sent = fromParts({ ...now, ...edits(now) })
   return actOrFind<unknown>(
     () => updateMarketingActivity(draft.id, sent),
     async () => isAsSent(sent, await getMarketingActivity(draft.id)) || undefined,

@@ -5,7 +5,7 @@ import { getMemberInfo, updateMember, updateMemberRemark, type Member, type Memb
 import { actOrFind, carryOut } from '../../common/carryOut'
 import { errorText } from '../../common/errorText'
 import { remind } from '../../common/remind'
-import { saveOver } from '../../common/saveOver'
+import { type Edits, saveOver } from '../../common/saveOver'
 import { isRefusal } from '../../core/client'
 import type { Members } from '../useMembers'
 import { profileOf } from './profileOf'
@@ -24,7 +24,7 @@ export function useProfileSaves(members: Members) {
   }
 
   /** Lays what was edited over the record as it is now: another till may have changed the rest since it was shown. */
-  function edit(member: Member, edits: Partial<MemberProfile>): Promise<boolean> {
+  function edit(member: Member, edits: Edits<MemberProfile>): Promise<boolean> {
     const readRecord = () => getMemberInfo(member.member_id)
     async function save(): Promise<Member> {
       let record = member

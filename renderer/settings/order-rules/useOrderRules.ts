@@ -41,7 +41,10 @@ export function useOrderRules() {
     if (!mayEdit.value) return void ElMessage.warning('当前账号没有修改订单设置的权限')
     const order = changesToWrite(form.order, filled.order)
     const pickup = changesToWrite(form.pickup, filled.pickup)
-    const edited = (now: OrderSettings) => ({ order: { ...now.order, ...order }, pickup: { ...now.pickup, ...pickup } })
+    const edited = (now: OrderSettings) => ({
+      order: { ...now.order, ...order(now.order) },
+      pickup: { ...now.pickup, ...pickup(now.pickup) },
+    })
     await carryOut({
       act: async () =>
         fill(

@@ -87,7 +87,7 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
         const edited = changesToWrite(requestOf(typed, options), filled)
         return saveOver(
           // Nobody can read a password, so without an answer a new one counts as not saved.
-          { ...edited, ...secret },
+          now => ({ ...edited(now), ...secret }),
           {
             read: async () => ({ ...fieldsOf(await getStaffDetail(row.uid), row), password: '', confirm_password: '' }),
             write: fields => editStaff(row.uid, { ...fields, ...withDefaults(fields) }),

@@ -1,14 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  asTime,
-  complaint,
-  differsBetweenDays,
-  editedFields,
-  formOf,
-  type Hours,
-  shownHours,
-  updatedHours,
-} from './storeForm'
+import { asTime, complaint, differsBetweenDays, formOf, type Hours, shownHours, updatedHours } from './storeForm'
 
 const open = (week_day: number, start_time: string, end_time: string) => ({
   week_day,
@@ -73,14 +64,4 @@ test.each([
 ])('$entry, open $range: "$problem"', ({ entry, range = hours, problem }) => {
   const [start, end] = range
   expect(complaint({ ...form, ...entry }, [asTime(start), asTime(end)])?.text ?? '').toBe(problem)
-})
-
-test('only what was edited is written; an address goes as a whole', () => {
-  expect(editedFields({ ...form, store_name: '外滩店' }, { ...form })).toEqual({ store_name: '外滩店' })
-  expect(editedFields({ ...form, district_id: 310101 }, { ...form })).toEqual({
-    province_id: 310000,
-    city_id: 310100,
-    district_id: 310101,
-    address: '滨江大道 1200 号',
-  })
 })

@@ -1,5 +1,4 @@
 import type { BusinessHoursEntry, StoreRecord } from '../../api/stores'
-import { changesToWrite } from '../../common/saveOver'
 
 export type StoreForm = Pick<
   StoreRecord,
@@ -34,13 +33,7 @@ export const formOf = (store: Partial<StoreRecord>): StoreForm => ({
   description: store.description || '',
 })
 
-/** What a save must write of a form that was filled so; regions and address only make sense together. */
-export function editedFields<Form extends StoreForm>(form: Form, filled: Partial<Form>): Partial<Form> {
-  const edited = changesToWrite(form, filled)
-  const { province_id, city_id, district_id, address } = form
-  const place = { province_id, city_id, district_id, address }
-  return Object.keys(place).some(field => field in edited) ? { ...edited, ...place } : edited
-}
+export const place = ['province_id', 'city_id', 'district_id', 'address'] as const
 
 const isOpen = ({ enabled }: BusinessHoursEntry) => Number(enabled) === 1
 

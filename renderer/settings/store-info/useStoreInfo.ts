@@ -10,6 +10,7 @@ import {
 import { actOrFind } from '../../common/carryOut'
 import { confirmed } from '../../common/confirmThen'
 import { errorText } from '../../common/errorText'
+import { changesToWrite } from '../../common/saveOver'
 import { useLoaded } from '../../common/useLoaded'
 import { usePictureUpload } from '../../common/usePictureUpload'
 import { useAuthStore } from '../../core/useAuthStore'
@@ -17,10 +18,10 @@ import { usePermissionStore } from '../../core/usePermissionStore'
 import {
   complaint,
   differsBetweenDays,
-  editedFields,
   formOf,
   type Hours,
   isAlwaysClosed,
+  place,
   shownHours,
   type StoreForm,
   updatedHours,
@@ -97,7 +98,7 @@ export function useStoreInfo() {
 
     saving.value = true
     // Noted before anything is awaited: another store may be chosen meanwhile, whose values then fill the form.
-    const edited = editedFields(form, filled)
+    const edited = changesToWrite(form, filled, [place])
     const range = hours.value
     const areChanged = hoursChanged.value
     try {
@@ -106,7 +107,7 @@ export function useStoreInfo() {
       const days = current.business_hours ?? []
       if (areChanged && differsBetweenDays(days) && !(await confirmed(oneRangeForAll))) return
       const business_hours = updatedHours(days, range, areChanged)
-      await writeStore(shown.id, buildStoreUpdatePayload(current, { ...edited, business_hours }))
+      await writeStore(shown.id, buildStoreUpdatePayload(current, { ...edited(current), business_hours }))
       ElMessage.success('门店信息已保存')
       if (areChanged && isAlwaysClosed(days)) ElMessage.warning('当前全部为休息日，营业时间未更改')
       if (selectedStoreId.value === shown.id) await record.load()

@@ -9,7 +9,7 @@ import {
 import { findRow } from '../../common/allRows'
 import { actOrFind } from '../../common/carryOut'
 import { isAsTyped } from '../../common/isAsTyped'
-import { saveOver } from '../../common/saveOver'
+import { type Edits, saveOver } from '../../common/saveOver'
 import { formOf as sharedFormOf, isAlwaysClosed, updatedHours, type Hours } from '../store-info/storeForm'
 
 /** The store's fields that the drawer edits, but for its hours. */
@@ -39,8 +39,8 @@ const findStore = (sent: EditedStore) =>
     store => isAsTyped(sent, store),
   )
 
-export const editStore = (id: number, edited: Partial<EditedStore>, hours: Hours, areHoursChanged: boolean) =>
-  saveOver(store => ({ ...edited, business_hours: weekOf(store.business_hours, hours, areHoursChanged) }), {
+export const editStore = (id: number, edited: Edits<EditedStore>, hours: Hours, areHoursChanged: boolean) =>
+  saveOver(store => ({ ...edited(store), business_hours: weekOf(store.business_hours, hours, areHoursChanged) }), {
     read: async () => buildStoreUpdatePayload(await getStoreDetail(id)),
     write: store => updateStoreDetail(id, store),
   })
@@ -54,7 +54,7 @@ export function storeCreation() {
   return async function create(form: EditedStore, hours: Hours, areHoursChanged: boolean): Promise<void> {
     for (const sent of unanswered) {
       const made = await findStore(sent)
-      if (made) return void (await editStore(made.id, form, hours, areHoursChanged))
+      if (made) return void (await editStore(made.id, () => form, hours, areHoursChanged))
     }
     const store = buildStoreUpdatePayload(
       { store_code: '', store_name: '', wash_mode: 'LOCAL', is_recommend: 0, images: [] },

@@ -3,10 +3,11 @@ import { onScopeDispose, reactive, ref } from 'vue'
 import { getStoreDetail } from '../../api/stores'
 import { errorText } from '../../common/errorText'
 import { remind } from '../../common/remind'
+import { changesToWrite } from '../../common/saveOver'
 import { useLoaded } from '../../common/useLoaded'
 import { usePictureUpload } from '../../common/usePictureUpload'
 import { isRefusal } from '../../core/client'
-import { complaint, differsBetweenDays, editedFields, shownHours, type Hours } from '../store-info/storeForm'
+import { complaint, differsBetweenDays, place, shownHours, type Hours } from '../store-info/storeForm'
 import { editStore, formOf, storeCreation } from './storeEditor'
 
 /** Carries the write out and tells of a success; a failure comes back. */
@@ -46,7 +47,7 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
     failure.value = ''
     try {
       await saveStore(id, async () => {
-        if (id) await editStore(id, editedFields(typed, filled), hours.value, areHoursChanged.value)
+        if (id) await editStore(id, changesToWrite(typed, filled, [place]), hours.value, areHoursChanged.value)
         else await createStore(typed, hours.value, areHoursChanged.value)
       })
       return true
