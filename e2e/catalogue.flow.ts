@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { pricedService } from '../dev/backend/catalogue/catalogue'
+import { categoryId } from '../dev/backend/catalogue/catalogueSeed'
 import { openProgram } from './flow'
 import type { Program } from './program'
 import { addGarments, customerCard, holdBack, openCounter, openScreen, press, scan, type } from './steps'
@@ -199,6 +200,67 @@ test('whatever becomes of an answer, the dialog ends with what the books hold', 
   await press(page, '确认删除')
   await own.waitFor({ state: 'hidden' })
   expect(coat.variants[0]!.prices.some(({ store_id }) => store_id === 21)).toBe(false)
+})
+
+test('what a colleague changes while a dialog is open stays', async () => {
+  const program = await openProgram({ as: 'chain-owner' })
+  const { page } = program
+  const dialog = page.getByRole('dialog')
+  const openRow = async (name: string, button: string) => {
+    await page.getByRole('row').filter({ hasText: name }).getByRole('button', { name: button }).click()
+    await dialog.waitFor()
+  }
+  const save = async () => {
+    await dialog.getByRole('button', { name: /^保存/ }).click()
+    await dialog.waitFor({ state: 'hidden' })
+  }
+  const cape = serviceOf(program, '斗篷大衣')
+  const [short, long] = cape.variants.map(({ prices }) => prices.find(({ store_id }) => !store_id)!)
+
+  await openCatalogue(page, '服务价格')
+  await openPrices(page, '斗篷大衣')
+  await press(page, '维护规格价格')
+  await choose(page, '价格范围', '商户统一价')
+  await dialog.getByRole('cell', { name: '商户统一价' }).last().waitFor()
+  await page.getByLabel('短款销售价').fill('77')
+  Object.assign(long!, { price: '99.00', status: 0, is_default: 0 })
+  await save()
+  expect([short, long]).toMatchObject([
+    { price: '77.00', status: 1 },
+    { price: '99.00', status: 0 },
+  ])
+
+  // 60 % must not become ¥60, nor five days five hours.
+  const urgent = catalogueOf(program).extras.find(({ extra_name }) => extra_name === '当日加急')!
+  await page.getByRole('tab', { name: '附加服务' }).click()
+  await openRow('当日加急', '编辑')
+  await page.getByLabel('加价比例').fill('60')
+  Object.assign(urgent, { price_type: 'fixed', price_value: '20.00', description: '限当日' })
+  await save()
+  expect(urgent).toMatchObject({ price_type: 'percent', price_value: '60', description: '限当日' })
+
+  const [shirt, coat] = ['衬衫', '大衣'].map(name => ({
+    target_type: 'category' as const,
+    target_id: categoryId(catalogueOf(program).categories, name),
+  }))
+  urgent.relations = [shirt!]
+  await openRow('当日加急', '适用范围')
+  await dialog.getByRole('combobox', { name: '适用项目' }).fill('斗篷大衣')
+  await page.getByRole('option', { name: '斗篷大衣', exact: true }).click()
+  await page.getByRole('heading', { name: '附加服务适用范围' }).click()
+  urgent.relations = [coat!]
+  await save()
+  expect(urgent.relations).toEqual([coat, { target_type: 'service', target_id: cape.id }])
+
+  await page.getByRole('tab', { name: '服务项目' }).click()
+  await page.getByPlaceholder('搜索服务名称').fill('斗篷大衣')
+  await page.keyboard.press('Enter')
+  await openRow('斗篷大衣', '编辑')
+  await dialog.getByText('大衣', { exact: true }).waitFor()
+  await page.getByRole('spinbutton', { name: '默认时长' }).fill('5')
+  Object.assign(cape, { default_duration: 12, duration_unit: 'HOUR', short_name: '斗篷' })
+  await save()
+  expect(cape).toMatchObject({ default_duration: 5, duration_unit: 'DAY', short_name: '斗篷' })
 })
 
 test.each(['chain-owner', 'area-manager'])('%s sends all services to the factory', async as => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PriceRule } from '../../api/catalogue'
-import { isPrice, makeWashPlan, sortWashPlans, variantPriceRow } from './priceMatrix'
+import { isPrice, makeWashPlan, pricesToSave, sortWashPlans, variantPriceRow } from './priceMatrix'
 
 const options = {
   wash_methods: [
@@ -52,6 +52,39 @@ test.each([
 ])('a variant with $what starts so', ({ own, effective, row }) => {
   const variant = { id: 1, service_item_id: 1, variant_name: '短款', status: 1 }
   expect(variantPriceRow(variant, plan(3, 5), { own, effective }, 21, () => true)).toMatchObject(row)
+})
+
+const shown = { price: '12.00', original_price: null, allow_member_discount: 1, is_default: 1, status: 1 }
+
+test.each([
+  { what: 'repriced by a colleague', now: { price: '15.00' }, stored: { price: '15.00' } },
+  { what: 'switched off by a colleague', now: { status: 0, is_default: 0 }, stored: { status: 0, is_default: 0 } },
+  { what: 'deleted by a colleague', now: null, stored: null },
+  { what: 'priced here, deleted there', typed: { price: '18' }, now: null, stored: { price: '18' } },
+  {
+    what: 'priced here, switched off there',
+    typed: { price: '18' },
+    now: { price: '15.00', status: 0, is_default: 0 },
+    stored: { price: '18', status: 0, is_default: 0 },
+  },
+  { what: 'inherited', own: false, now: null, stored: {} },
+  {
+    what: 'inherited, and given its own by a colleague',
+    own: false,
+    now: { price: '9.00' },
+    stored: { price: '9.00' },
+  },
+])('a ticked price $what', ({ own = true, typed = {}, now, stored }) => {
+  const known = rule(shown)
+  const variant = { id: 1, service_item_id: 1, variant_name: '短款', status: 1 }
+  const rules = { own: own ? [known] : [], effective: [known] }
+  const row = Object.assign(
+    variantPriceRow(variant, plan(3, 5), rules, 21, () => true),
+    typed,
+  )
+  expect(pricesToSave([row], now ? [rule({ ...shown, ...now })] : [])).toEqual(
+    stored ? [{ variant_id: 1, ...shown, ...stored }] : [],
+  )
 })
 
 test('a price has up to eight digits and two decimals', () => {

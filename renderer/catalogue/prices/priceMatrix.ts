@@ -1,4 +1,5 @@
-import type { PriceOptions, PriceRule, ServiceVariant } from '../../api/catalogue'
+import type { PriceOptions, PriceRule, ServiceVariant, VariantPrice } from '../../api/catalogue'
+import { changesToWrite } from '../../common/saveOver'
 
 /** A way of washing: a method with a level. */
 export interface WashPlan {
@@ -63,6 +64,39 @@ export interface VariantPriceRow {
   is_default: number
   status: number
   source: '本店价格' | '商户统一价' | '继承统一价' | '未设置'
+  /** As it was first shown; nothing: it was added here. */
+  shown: Partial<Entry>
+}
+
+interface Entry extends VariantPrice {
+  selected: boolean
+}
+
+const priceOf = (row: VariantPrice): VariantPrice => ({
+  variant_id: row.variant_id,
+  price: row.price,
+  original_price: row.original_price || null,
+  allow_member_discount: row.allow_member_discount,
+  is_default: row.is_default,
+  status: row.status,
+})
+const entryOf = (row: Entry): Entry => ({ selected: row.selected, ...priceOf(row) })
+
+/** Its name is no part of it: names are saved by themselves. */
+export const isEdited = (row: VariantPriceRow) => JSON.stringify(entryOf(row)) !== JSON.stringify(row.shown)
+
+/**
+ * What the ticked rows store over the rules of their scope and plan as they are now. A colleague may have changed,
+ * switched off or deleted what nobody has touched here. An inherited price becomes the scope's own as it was shown.
+ */
+export function pricesToSave(rows: readonly VariantPriceRow[], stored: readonly PriceRule[]): VariantPrice[] {
+  return rows.flatMap(row => {
+    const rule = stored.find(({ variant_id }) => variant_id === row.variant_id)
+    const isDeleted = row.id > 0 && !rule
+    if (!row.selected || (isDeleted && !isEdited(row))) return []
+    const edits = changesToWrite(priceOf(row), row.shown, [['is_default', 'status']])
+    return rule ? { ...priceOf(rule), ...edits(rule) } : priceOf(row)
+  })
 }
 
 interface Rules {
@@ -83,7 +117,7 @@ export function variantPriceRow(
   const ownRule = own.find(isIt)
   const rule = ownRule ?? effective.find(isIt)
   const isPricedElsewhere = [...own, ...effective].some(other => other.variant_id === id && other.status === 1)
-  return {
+  const row = {
     variant_id: id,
     variant_name,
     name_draft: variant_name,
@@ -98,21 +132,8 @@ export function variantPriceRow(
     is_default: rule?.is_default ?? (isPricedElsewhere ? 0 : 1),
     status: rule?.status ?? 1,
     source: ownRule ? (storeId ? '本店价格' : '商户统一价') : rule ? '继承统一价' : '未设置',
-  }
+  } as const
+  return { ...row, shown: entryOf(row) }
 }
-
-/** Tells whether prices were changed. Names aren't part of it: they are saved by themselves. */
-export const priceRowsSignature = (rows: readonly VariantPriceRow[]) =>
-  JSON.stringify(
-    rows.map(row => [
-      row.variant_id,
-      row.selected,
-      row.price,
-      row.original_price,
-      row.allow_member_discount,
-      row.is_default,
-      row.status,
-    ]),
-  )
 
 export const isPrice = (text: string) => /^\d{1,8}(\.\d{1,2})?$/.test(text)

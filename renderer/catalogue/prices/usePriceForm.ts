@@ -9,10 +9,11 @@ import { useLeaveQuestion } from '../../common/useLeaveQuestion'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import { allRows } from '../../common/allRows'
 import {
+  isEdited,
   isPrice,
   makeWashPlan,
   planKey,
-  priceRowsSignature,
+  pricesToSave,
   sortWashPlans,
   variantPriceRow,
   type VariantPriceRow,
@@ -57,7 +58,6 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
   const activeKey = ref('')
   const plan = computed(() => plans.value.find(({ key }) => key === activeKey.value))
   const rows = ref<VariantPriceRow[]>([])
-  let baseline = priceRowsSignature([])
   const adder = reactive({
     isOpen: false,
     methodId: undefined as number | undefined,
@@ -87,13 +87,13 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
         mayWrite,
       ),
       selected: prices.can('add'),
+      shown: {},
     }),
     isLocked: () => saving.value || loading.value || !!failure.value || !plan.value || plan.value.legacy,
     isSaving: () => saving.value || loading.value,
     removed(variantId) {
       const isOther = (rule: PriceRule) => rule.variant_id !== variantId
       rules.value = { own: rules.value.own.filter(isOther), effective: rules.value.effective.filter(isOther) }
-      baseline = JSON.stringify((JSON.parse(baseline) as unknown[][]).filter(([id]) => id !== variantId))
       if (edited?.variant_id === variantId) editingId = 0
       void prices.list.load(1)
     },
@@ -101,11 +101,17 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
   const busy = computed(() => saving.value || variants.busy)
   const optionsOf = () => prices.options.data ?? { wash_methods: [], service_levels: [] }
 
+  /** The scope's rules as they are now. */
+  async function readOwn(): Promise<PriceRule[]> {
+    const own = await allPriceRows(form.service_item_id, form.store_id, false)
+    if (!own.some(({ id }) => id === editingId)) editingId = 0
+    return own
+  }
+
   async function load(): Promise<void> {
     failure.value = ''
     rows.value = []
     plans.value = []
-    baseline = priceRowsSignature([])
     Object.assign(adder, { isOpen: false, methodId: undefined, levelId: undefined })
     const { store_id, service_item_id } = form
     const wanted = requestedKey
@@ -113,16 +119,12 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
     isOutdated = false
     try {
       const answer = await latest(() =>
-        Promise.all([
-          allPriceRows(service_item_id, store_id, false),
-          store_id ? allPriceRows(service_item_id, store_id, true) : [],
-        ]),
+        Promise.all([readOwn(), store_id ? allPriceRows(service_item_id, store_id, true) : []]),
       )
       if (!answer) return
       const [own, effective] = answer
       const all = [...own, ...effective]
       rules.value = { own, effective }
-      if (!own.some(({ id }) => id === editingId)) editingId = 0
       hasPrices.value = all.length > 0
       sells.value = store_id > 0 && sellsInStores
       const found = new Map(all.map(rule => [planKey(rule), rule]))
@@ -146,10 +148,9 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
     rows.value = current
       ? variants.list().map(variant => variantPriceRow(variant, current, rules.value, form.store_id, mayWrite))
       : []
-    baseline = priceRowsSignature(rows.value)
   }
 
-  const isChanged = () => priceRowsSignature(rows.value) !== baseline
+  const isChanged = () => rows.value.some(isEdited)
 
   /** Whether what was typed may go; names are saved first. */
   async function confirmPlanSwitch(): Promise<boolean> {
@@ -229,30 +230,28 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
       ElMessage.warning('请先选择明确的洗护方案')
       return false
     }
-    const { methodId, levelId } = plan.value
+    const { key, methodId, levelId } = plan.value
     if (!(await variants.saveNames())) return false
     const text = complaint()
     if (text) {
       ElMessage.warning(text)
       return false
     }
-    const batch = {
-      ...form,
-      enable_store_variants: form.store_id > 0 && sells.value && sellsInStores ? 1 : 0,
-      wash_method_id: methodId,
-      service_level_id: levelId,
-      variants: ticked.value.map(row => ({
-        variant_id: row.variant_id,
-        price: row.price,
-        original_price: row.original_price || null,
-        allow_member_discount: row.allow_member_discount,
-        is_default: row.is_default,
-        status: row.status,
-      })),
-    }
     return carryOut({
-      act: () => saveVariantPrices(batch, editingId),
-      done: `已保存 ${batch.variants.length} 个规格价格`,
+      async act() {
+        const stored = (await readOwn()).filter(rule => planKey(rule) === key)
+        const variants = pricesToSave(rows.value, stored)
+        const batch = {
+          ...form,
+          enable_store_variants: form.store_id > 0 && sells.value && sellsInStores ? 1 : 0,
+          wash_method_id: methodId,
+          service_level_id: levelId,
+          variants,
+        }
+        if (variants.length) await saveVariantPrices(batch, editingId)
+        return variants.length
+      },
+      done: count => `已保存 ${count} 个规格价格`,
       failure: '保存失败，全部规格均未保存',
       busy: saving,
       reload() {
