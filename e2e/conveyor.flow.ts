@@ -167,8 +167,12 @@ test('lines are made, changed and counted, each answer on its own line and in it
   await showFirst()
   expect(await dialog.getByLabel('设备编码').inputValue()).toBe('LINE-4')
   await dialog.getByLabel('设备名称').fill('礼服长线')
-  // It breaks while its form is open.
-  state.conveyors[3]!.status = 3
+  // While its form is open it breaks, and gets a category that nobody knew when the panel was opened.
+  const line = state.conveyors[3]!
+  line.status = 3
+  const [sort] = state.catalogues.get(102)!.categories
+  sort!.children.push({ ...sort!.children[0]!, id: 900, category_name: '旗袍', children: [] })
+  const categories = (line.category_ids = [...line.category_ids!, 900])
   misbehave({ method: 'PUT', path: 'laundry/conveyor/*', how: 'lose-answer' })
   await press(page, '保存')
   await page.getByText('输送线已更新').waitFor()
@@ -178,7 +182,7 @@ test('lines are made, changed and counted, each answer on its own line and in it
     '外套线',
     '礼服长线',
   ])
-  expect(state.conveyors[3]!.status).toBe(3)
+  expect(line).toMatchObject({ status: 3, category_ids: categories })
 
   await press(page, '新增输送线')
   await page.getByLabel('设备名称').fill('围巾线')
