@@ -1,5 +1,5 @@
 import { ElMessage } from 'element-plus'
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import {
   completeFactoryHandover,
   type FactoryHandover,
@@ -23,6 +23,9 @@ import { isRecentFactoryScan, type RecentFactoryScan } from '../factoryScan'
 import { type ScanOutcome, useScanQueue } from '../scanning/useScanQueue'
 import { isCounted, isDifference, isHere, knowsScan, type RowFilter, scanOutcome, takesGarments } from './sheetRules'
 
+/** The scans of visits that have ended, some of them still without an answer. */
+let earlierScans: Promise<unknown> = Promise.resolve()
+
 /** One bag after the other: its garments are scanned against the sheet that the store has sent with them. */
 export function useCheckIn() {
   const auth = useAuthStore()
@@ -38,6 +41,9 @@ export function useCheckIn() {
   const bag = useLoaded(() => readBag(opened.value?.id ?? 0), '交接详情加载失败')
   const sheet = computed(() => bag.data?.sheet)
   const queue = useScanQueue('入厂扫码失败')
+  const scansBefore = earlierScans
+  onScopeDispose(() => (earlierScans = Promise.all([scansBefore, queue.settled()])))
+  void scansBefore.then(() => opened.value && bag.reload())
   let recent: RecentFactoryScan | null = null
   const filter = ref<RowFilter>('all')
   const search = ref('')
@@ -138,7 +144,7 @@ export function useCheckIn() {
     if (!id || !canComplete.value || completing.value) return
     completing.value = true
     try {
-      await queue.settled()
+      await Promise.all([scansBefore, queue.settled()])
       // Colleagues scan into the same sheet, and may have closed it.
       const counted = await look(id).catch(() => sheet.value)
       if (counted?.status === 'RECEIVED') return tell(counted)
