@@ -66,10 +66,15 @@ test('a bag is scanned in without a pause: each garment is in the books once, or
   expect(bag.status).toBe('RECEIVED')
   await page.getByText('当前批次：').filter({ hasNotText: sheet.handover_no }).waitFor()
 
+  // The bags that wait are still being read when the worker opens one that came before.
+  const showWaiting = await holdBack(page, /factory\/order\?.*status=SENT/)
+  await page.getByRole('button', { name: '刷新' }).click()
   await page.getByRole('tab', { name: '入厂记录' }).click()
   await scan(page, codes[0]!)
   await page.getByText('刚才扫描的衣物未计入').waitFor()
   await page.getByRole('row').filter({ hasText: bag.factory_order_no }).getByRole('button', { name: '查看' }).click()
+  await page.getByText(`当前批次：${sheet.handover_no}`).waitFor()
+  await showWaiting()
   await page.getByText(`当前批次：${sheet.handover_no}`).waitFor()
   expect(await page.getByLabel('扫描入厂衣物二维码').isDisabled()).toBe(true)
 })

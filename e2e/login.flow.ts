@@ -81,6 +81,7 @@ test('an SMS code logs in its own number only, and sets a new password for who f
   await reset.getByPlaceholder('请再次输入新密码').fill('Fresh-2027')
   await reset.getByRole('button', { name: '确认重置' }).click()
   await page.getByText('密码重置成功，请使用新密码登录').waitFor()
+  await page.getByLabel('登录', { exact: true }).locator('input:focus').waitFor()
   await username(page).fill('chain-owner')
   await password(page).fill('Fresh-2027')
   await logIn(page)

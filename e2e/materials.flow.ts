@@ -39,6 +39,15 @@ test('a course is read for free, then paid for once, and its file follows by its
   // The document's cross stands beside the one that closes the program, not under it.
   await viewer.getByRole('button', { name: '最大化' }).click()
   await expect.poll(pageWidth).toBeGreaterThan(before)
+  // What is being read stays in view, turned or larger.
+  const eleventh = viewer.getByLabel('PDF 第 11 页')
+  await eleventh.evaluate(canvas => canvas.scrollIntoView())
+  const top = async () => Math.round((await eleventh.boundingBox())!.y)
+  const place = await top()
+  for (const step of ['旋转', '缩小']) {
+    await viewer.getByRole('button', { name: step }).click()
+    await expect.poll(top).toBeCloseTo(place, -1)
+  }
   await viewer.getByLabel('关闭此对话框').click()
   await viewer.waitFor({ state: 'hidden' })
 

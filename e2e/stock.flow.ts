@@ -90,6 +90,21 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
   await newest.getByText('-2').waitFor()
   await page.keyboard.press('Escape')
 
+  // The second one needn't wait for the first one's answer.
+  await page.getByLabel('搜索商品').fill('')
+  await page.keyboard.press('Enter')
+  const answerBoth = await holdBack(page, /stock\/item\/\d+$/)
+  const switched = ['干洗皂液', '羊毛羊绒洗涤剂']
+  for (const name of switched) {
+    await page.getByRole('button', { name: `更多操作 ${name}` }).click()
+    await page.getByRole('menuitem', { name: '停用商品' }).click()
+  }
+  await answerBoth()
+  await expect.poll(() => switched.map(name => Number(item(name).status))).toEqual([0, 0])
+  await page.getByLabel('搜索商品').fill('柔顺剂')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => page.getByRole('row').count()).toBe(2)
+
   const [file] = await Promise.all([page.waitForEvent('download'), page.getByRole('button', { name: '导出' }).click()])
   expect(file.suggestedFilename()).toMatch(/^仓库物资-21-\d{4}-\d\d-\d\d\.csv$/)
   expect((await readFile(await file.path(), 'utf8')).split('\r\n')[1]).toContain('"柔顺剂"')

@@ -23,6 +23,11 @@ export function useSelection<Row, Id extends number | string = number>(idOf: (ro
     /** Those of the rows that are ticked, in their order. */
     of: (rows: readonly Row[]) => rows.filter(has),
     clear: () => ids.clear(),
+    /** What was ticked while other rows were on their way isn't left ticked out of sight. */
+    keep(rows: readonly Row[]): void {
+      const shown = new Set(rows.map(idOf))
+      for (const id of ids) if (!shown.has(id)) ids.delete(id)
+    },
   })
 }
 

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, shallowRef, toRef, watch } from 'vue'
 import type { StockBalance, StockDocumentType } from '../api/stock'
 import { carryOut } from '../common/carryOut'
 import { confirmThen } from '../common/confirmThen'
@@ -18,7 +18,8 @@ export function useWarehouseDialogs(warehouse: Warehouse) {
   const isBooking = ref(false)
   /** Kept while its dialog is closed: what was sent once is only sent again. */
   const booking = shallowRef<Booking | null>(null)
-  const busy = ref(false)
+  /** The items whose status is being changed, or that are being deleted. */
+  const busy = reactive<Record<number, boolean>>({})
   const { reload } = warehouse
 
   function book(type: StockDocumentType, item: StockBalance | null = null): void {
@@ -33,7 +34,7 @@ export function useWarehouseDialogs(warehouse: Warehouse) {
       act: () => itemWriter(auth.currentStoreId, item)({ ...inputOf(item), status }),
       done: '商品状态已更新',
       failure: '商品状态更新失败',
-      busy,
+      busy: toRef(busy, item.id),
       reload,
     })
   }
@@ -48,7 +49,7 @@ export function useWarehouseDialogs(warehouse: Warehouse) {
       act: () => removeItem(store, item),
       done: '商品已删除',
       failure: '删除失败',
-      busy,
+      busy: toRef(busy, item.id),
       reload,
     })
   }

@@ -1,5 +1,5 @@
 import { ElMessage } from 'element-plus'
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import {
   addServiceItem,
   type Choice,
@@ -51,6 +51,7 @@ export function useServices() {
     query => getServiceItemPage({ ...query, keyword: keyword.value.trim(), category_id: categoryId.value }),
     { limit: 50, failure: '服务项目加载失败', onLoad: ticked.clear },
   )
+  watch(() => list.rows, ticked.keep)
 
   const refresh = () => Promise.all([options.load(), list.load()])
   void refresh()

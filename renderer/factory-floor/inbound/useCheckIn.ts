@@ -35,6 +35,7 @@ export function useCheckIn() {
     failure: '待入厂加工单加载失败',
     keepRows: true,
     filters: () => ({ keyword: keyword.value || undefined }),
+    onLoad: () => (isChosenMeanwhile = false),
   })
 
   const opened = shallowRef<FactoryOrder | null>(null)
@@ -60,11 +61,15 @@ export function useCheckIn() {
     if (order) void bag.load()
   }
 
+  /** Chosen while the list was on its way: its answer puts no other bag under the next scan. */
+  let isChosenMeanwhile = false
+
   // The order that is worked on stays open as long as the list has it.
   watch(
     () => pending.answered,
     page => {
-      if (page && !pending.rows.some(({ id }) => id === opened.value?.id)) open(pending.rows[0] ?? null)
+      if (isChosenMeanwhile || !page || pending.rows.some(({ id }) => id === opened.value?.id)) return
+      open(pending.rows[0] ?? null)
     },
   )
 
@@ -206,7 +211,10 @@ export function useCheckIn() {
     canComplete,
     canTakePhoto,
     photographed,
-    open,
+    choose(order: FactoryOrder) {
+      open(order)
+      isChosenMeanwhile = pending.loading
+    },
     scan,
     complete,
     /** To show how it came; extra garments belong to no order that could keep the photo. */

@@ -53,6 +53,7 @@ export function useOrderList({ orderNo, mayAskForConveyors }: OrderListOptions) 
       void findConveyorStores()
     },
   })
+  watch(() => list.rows, selected.keep)
 
   /** Stores with a line in order. There, garments are hung up rather than put aside. */
   const conveyorStores = ref(new Set<number>())

@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { deleteHold, getHoldPage, type HoldBucket, type OrderHold } from '../../api/holds'
 import { getAccessibleStores } from '../../api/stores'
 import { confirmThen } from '../../common/confirmThen'
@@ -47,6 +47,7 @@ export function useHoldList() {
     },
     onLoad: selected.clear,
   })
+  watch(() => list.rows, selected.keep)
 
   const tabs = computed(() => buckets.map(bucket => ({ ...bucket, count: list.answered?.counts?.[bucket.key] ?? 0 })))
 
