@@ -146,7 +146,12 @@ test('a held order outlives the program, comes back at the present price and bec
 
   const shirt = backend.state.catalogues.get(102)?.services.find(({ service_name }) => service_name === '法兰绒衬衫')
   for (const rule of shirt!.variants.flatMap(({ prices }) => prices)) rule.price = '31.00'
+  // Nobody is chosen meanwhile to whom the garments of the hold would go.
+  const showStores = await holdBack(page, /store\/access/)
   await row('13700000001').getByRole('button', { name: '恢复开单' }).click()
+  await customerCard(page).waitFor()
+  await page.keyboard.press('Enter')
+  await showStores()
   await page.getByText('金额已按当前价目表刷新').waitFor()
   await customerCard(page).getByText('13700000001').waitFor()
   await page.getByRole('button', { name: '收款　¥31.00' }).click()

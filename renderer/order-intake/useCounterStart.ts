@@ -13,7 +13,7 @@ interface StartOptions {
   state: CounterState
   messages: Pick<CounterMessages, 'tell'>
   catalogue: Pick<ReturnType<typeof useCatalogue>, 'starting' | 'loadError' | 'loadCatalog' | 'loadCatalogAnew'>
-  holds: Pick<ReturnType<typeof useHolds>, 'canRestore' | 'restoreHold'>
+  holds: Pick<ReturnType<typeof useHolds>, 'canRestore' | 'takeUp' | 'whileHolding'>
 }
 
 /** Opens the counter for a store: with its catalogue, or with the hold that the address names. */
@@ -22,8 +22,13 @@ export function useCounterStart({ state, messages, catalogue, holds }: StartOpti
   const route = useRoute()
   const router = useRouter()
 
-  /** Also the catalogue's "重试". */
-  const initialize = () => Promise.all([openStore(), loadOrderRules()])
+  function askedHold(): number {
+    const id = Number(route.query.hold_id ?? 0)
+    return Number.isSafeInteger(id) && id > 0 && holds.canRestore() ? id : 0
+  }
+
+  /** Also the catalogue's "重试". Nobody else can be chosen before the hold is there: its garments would be theirs. */
+  const initialize = () => Promise.all([askedHold() ? holds.whileHolding(openStore) : openStore(), loadOrderRules()])
 
   async function openStore(): Promise<void> {
     catalogue.starting.value = true
@@ -35,7 +40,9 @@ export function useCounterStart({ state, messages, catalogue, holds }: StartOpti
       if (!first) throw new Error('当前账号没有可访问的营业门店')
       state.selectedStoreId.value = auth.currentStoreId || first.id
       auth.selectStore(state.selectedStoreId.value)
-      await fill(Number(route.query.hold_id ?? 0))
+      const holdId = askedHold()
+      if (!holdId) await catalogue.loadCatalog()
+      else if (await holds.takeUp(holdId)) await forgetHold()
     } catch (error) {
       catalogue.loadError.value = errorText(error, '价目表加载失败')
     } finally {
@@ -50,11 +57,6 @@ export function useCounterStart({ state, messages, catalogue, holds }: StartOpti
       state.orderRules.value = null
       messages.tell('warning', '订单控制设置加载失败，挂单和人工改价暂不可用')
     }
-  }
-
-  async function fill(holdId: number): Promise<void> {
-    if (!Number.isSafeInteger(holdId) || holdId < 1 || !holds.canRestore()) await catalogue.loadCatalog()
-    else if (await holds.restoreHold(holdId)) await forgetHold()
   }
 
   /** A retry asks for the hold again, but not once it is in the basket or the clerk has gone on with another order. */

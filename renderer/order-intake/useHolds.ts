@@ -184,7 +184,8 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     canHold,
     canRestore,
     holdCurrentOrder,
-    restoreHold: (id: number) => whileHolding(() => takeUp(id)),
+    takeUp,
+    whileHolding,
     createOrder,
   }
 }
