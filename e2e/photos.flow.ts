@@ -8,6 +8,9 @@ import type { Order } from '../dev/backend/orders/orders'
 import { openProgram } from './flow'
 import { holdBack, openScreen, press, scan } from './steps'
 
+/** One pixel that nothing was drawn on. */
+const clearPicture = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAAC0lEQVR4nGNgAAIAAAUAAXpeqz8AAAAASUVORK5CYII='
+
 const photosOf = ({ items }: Order) => items.map(({ images = [] }) => images.length)
 const captureButton = (page: Page) => page.getByRole('button', { name: 'Space 拍照' })
 
@@ -81,15 +84,20 @@ test('labels are scanned in any order, one key takes the picture: each is at its
   await page.getByText('最近照片（2 张）').waitFor()
   expect(order.items[1]!.images).toEqual([first, second])
 
+  // Back before the last photo has arrived, the clerk sees it come.
+  const arrive = await holdBack(page, /upload-authorize$/)
+  await takePhoto(page)
   await press(page, '返回衣物影像')
   await page.getByRole('button', { name: '查看照片 (6)' }).waitFor()
+  await arrive()
+  await page.getByRole('button', { name: '查看照片 (7)' }).waitFor()
   // A label that is scanned while the order is still being read is the next photo's.
   const showOrder = await holdBack(page, /laundry\/order\/\d+$/)
   await press(page, '快速拍照')
   await page.getByText('正在加载订单衣物').waitFor()
   await scan(page, order.items[1]!.item_code)
   await showOrder()
-  await page.getByText('最近照片（2 张）').waitFor()
+  await page.getByText('最近照片（3 张）').waitFor()
 
   // A garment that was taken off the order elsewhere is still in the clerk's hand: no other gets its photo.
   order.items.splice(1, 1)
@@ -221,10 +229,17 @@ test('whoever has no picture from the camera reads why, and can go on', async ()
 
   const choice = page.waitForEvent('filechooser')
   await press(page, '导入衣物照片')
-  const picture = await page.screenshot({ type: 'png' })
-  await (await choice).setFiles({ name: '污渍.png', mimeType: 'image/png', buffer: picture })
+  await (
+    await choice
+  ).setFiles({ name: '污渍.png', mimeType: 'image/png', buffer: Buffer.from(clearPicture, 'base64') })
   await expect.poll(() => photosOf(order)).toEqual([1])
   expect([...backend.state.pictures.values()].at(-1)!.type).toBe('image/jpeg')
+  const shade = page.getByAltText('长袖衬衫照片1').evaluate((photo: HTMLImageElement) => {
+    const pen = new OffscreenCanvas(1, 1).getContext('2d')!
+    pen.drawImage(photo, 0, 0)
+    return [...pen.getImageData(0, 0, 1, 1).data]
+  })
+  expect(await shade, 'What is clear is white').toEqual([255, 255, 255, 255])
 })
 
 test('the factory photographs what came in damaged; the store sees it at its garment', async () => {

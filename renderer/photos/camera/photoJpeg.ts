@@ -17,6 +17,9 @@ export function toJpeg(picture: CanvasImageSource, { width, height }: Size, qual
   const canvas = new OffscreenCanvas(side(width), side(height))
   const pen = canvas.getContext('2d', { alpha: false })
   if (!pen) return undefined
+  // What is clear in the picture would be black.
+  pen.fillStyle = '#fff'
+  pen.fillRect(0, 0, canvas.width, canvas.height)
   pen.drawImage(picture, 0, 0, canvas.width, canvas.height)
   return canvas.convertToBlob({ type: 'image/jpeg', quality: box.jpeg })
 }

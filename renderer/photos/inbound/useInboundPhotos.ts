@@ -42,12 +42,17 @@ export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () 
   const read = shallowRef({ images: [] as GarmentImage[], at: 0 })
   const { loading, latest } = useLatest()
 
+  const tellFailure = (error: unknown) => void ElMessage.error(errorText(error, '衣物照片加载失败'))
+
   const workplace = () => ({
     serverOrigin: currentServerOrigin,
     siteId: auth.siteId,
     workspaceType: 'FACTORY' as const,
     workspaceId: auth.currentFactoryId,
   })
+
+  // Once: thousands of records, and each later step of a photo is told anyway.
+  uploads.refreshScope(workplace()).catch(tellFailure)
 
   const tasks = computed(() =>
     uploads.tasks.filter(
@@ -63,12 +68,10 @@ export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () 
   async function loadImages(): Promise<void> {
     const at = Date.now()
     try {
-      const answers = await latest(() =>
-        Promise.all([getFactoryOrderItemImages(currentId.value), uploads.refreshScope(workplace())]),
-      )
-      if (answers) read.value = { images: answers[0], at }
+      const images = await latest(() => getFactoryOrderItemImages(currentId.value))
+      if (images) read.value = { images, at }
     } catch (error) {
-      ElMessage.error(errorText(error, '衣物照片加载失败'))
+      tellFailure(error)
     }
   }
 

@@ -1,8 +1,11 @@
+import { whenever } from '@vueuse/core'
+import { ElMessage } from 'element-plus'
 import { computed, reactive, ref, shallowReactive, watch } from 'vue'
 import type { CameraPhotoTask } from '../../../bridge/desktop-api'
 import { isOnlyHere } from '../../../bridge/photo-tasks'
-import { getOrderDetail, type LaundryOrderItem } from '../../api/orders'
+import { getOrderDetail, type LaundryOrder, type LaundryOrderItem } from '../../api/orders'
 import type { GarmentImage } from '../../api/photos'
+import { errorText } from '../../common/errorText'
 import { useLoaded } from '../../common/useLoaded'
 import { useAuthStore } from '../../core/useAuthStore'
 import { photosOf } from '../garmentPhotos'
@@ -21,12 +24,17 @@ export function useOrderGarments(orderId: number, firstItemId: number) {
     const readAt = Date.now()
     const order = await getOrderDetail(orderId)
     if (!order.items.length) throw new Error('这笔订单没有可拍照的衣物')
-    // Also what waits for a server of former days, or has lost its file since.
-    if (!loaded.data) await uploads.refreshScope({ siteId: auth.siteId, storeId: order.store_id })
     return { order, readAt }
   }, '订单衣物加载失败')
 
   const order = computed(() => loaded.data?.order)
+  /** Also what waits for a server of former days, or has lost its file since. */
+  const listPhotos = ({ store_id }: LaundryOrder) =>
+    uploads
+      .refreshScope({ siteId: auth.siteId, storeId: store_id })
+      .catch(error => ElMessage.warning(errorText(error, '照片刷新失败，请稍后重试')))
+  // Thousands of records: the order is shown meanwhile.
+  whenever(order, listPhotos, { once: true })
   const garments = computed(() => order.value?.items ?? [])
   const current = computed(() => garments.value.find(({ id }) => id === currentId.value))
 

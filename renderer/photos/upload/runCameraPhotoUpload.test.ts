@@ -81,6 +81,21 @@ test.each<[string, Partial<CameraPhotoUploadDependencies>, Partial<CameraPhotoTa
   expect(steps.upload).toHaveBeenCalledTimes(1)
 })
 
+test('a run whose failure could not even be written down is taken up where it broke off', async () => {
+  const { task, steps } = await savedPhoto()
+  const copies = [task]
+  let room = 4
+  const onFullDisk: CameraPhotoUploadDependencies = {
+    ...steps,
+    transition: (current, change) => (room-- > 0 ? steps.transition(current, change) : refuse('磁盘空间不足')()),
+    onTask: newer => copies.push(newer),
+  }
+  await expect(runCameraPhotoUpload(task, onFullDisk)).rejects.toThrow('磁盘空间不足')
+  expect(copies.at(-1)).toMatchObject({ status: 'confirming' })
+  expect(await runCameraPhotoUpload(copies.at(-1)!, steps)).toMatchObject({ status: 'completed' })
+  expect(steps.upload).toHaveBeenCalledTimes(1)
+})
+
 test('after 5, 15 and 30 seconds a photo waits for a new round', async () => {
   const { task, steps } = await savedPhoto()
   const away = { ...steps, upload: refuse('OSS 上传网络连接失败') }

@@ -28,13 +28,23 @@ export interface CameraPhotoUploadDependencies {
 export const cameraPhotoRetryDelays = [5000, 15_000, 30_000]
 const longestMessage = 500
 
+type Underway = Exclude<CameraPhotoTaskStatus, 'failed' | 'completed'>
+
 /** Where a photo goes on after a step has failed, and how that failure is called. */
-const failures: Partial<Record<CameraPhotoTaskStatus, [resumePoint: PhotoResumePoint, code: string]>> = {
+const failures: Record<Underway, [resumePoint: PhotoResumePoint, code: string]> = {
+  pending: ['pending', 'UPLOAD_FAILED'],
   authorizing: ['pending', 'AUTHORIZE_FAILED'],
   uploading: ['pending', 'OSS_UPLOAD_FAILED'],
   uploaded: ['uploaded', 'CONFIRM_FAILED'],
   confirming: ['uploaded', 'CONFIRM_FAILED'],
   confirmed: ['confirmed', 'LOCAL_CLEANUP_FAILED'],
+  cleaning: ['confirmed', 'LOCAL_CLEANUP_FAILED'],
+}
+
+/** Also where its last run broke off, since not even its failure could be written down. None: nothing can be done. */
+export function resumePointOf({ status, resume_from }: CameraPhotoTask): PhotoResumePoint | null {
+  if (status === 'completed') return null
+  return status === 'failed' ? resume_from : failures[status][0]
 }
 
 /** The host refuses longer texts, and with them the failure itself. */
@@ -51,7 +61,8 @@ export async function runCameraPhotoUpload(
   steps: CameraPhotoUploadDependencies,
   { manual = false } = {},
 ): Promise<CameraPhotoTask> {
-  if (task.status === 'completed' || (task.status === 'failed' && !task.resume_from)) return task
+  const resumePoint = resumePointOf(task)
+  if (!resumePoint) return task
   let current = task
 
   function take(newer: CameraPhotoTask): void {
@@ -82,7 +93,9 @@ export async function runCameraPhotoUpload(
   }
 
   async function fail(error: unknown): Promise<void> {
-    const [resumeFrom, lastErrorCode] = failures[current.status] ?? ['pending', 'UPLOAD_FAILED']
+    const { status } = current
+    if (status === 'failed' || status === 'completed') return
+    const [resumeFrom, lastErrorCode] = failures[status]
     const delay = cameraPhotoRetryDelays[current.retry_count]
     const now = steps.now?.() ?? Date.now()
     await move('failed', {
@@ -95,13 +108,13 @@ export async function runCameraPhotoUpload(
   }
 
   try {
-    if (task.status === 'failed' && task.resume_from) await move(task.resume_from, manual ? { retryCount: 0 } : {})
+    if (task.status !== resumePoint) await move(resumePoint, manual ? { retryCount: 0 } : {})
     if (current.status === 'pending') await send()
     if (current.status === 'uploaded') await confirm()
     if (current.status === 'confirmed') take(await steps.cleanup(current))
     steps.onProgress?.(task.photo_id, 100)
   } catch (error) {
-    if (current.status !== 'failed' && current.status !== 'completed') await fail(error)
+    await fail(error)
   }
   return current
 }

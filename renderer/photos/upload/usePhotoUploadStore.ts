@@ -1,13 +1,18 @@
 import { useEventListener } from '@vueuse/core'
 import { defineStore } from 'pinia'
-import { effectScope, shallowReactive, shallowRef, watch, type EffectScope } from 'vue'
+import { computed, effectScope, shallowReactive, shallowRef, watch, type EffectScope } from 'vue'
 import type { CameraPhotoScope, CameraPhotoTask } from '../../../bridge/desktop-api'
 import { authorizeFactoryOrderPhotoUpload, confirmFactoryOrderPhotoUpload } from '../../api/factory'
 import { authorizeOrderPhotoUpload, confirmOrderPhotoUpload } from '../../api/photos'
 import { useAuthStore } from '../../core/useAuthStore'
 import { useTerminalStatusStore } from '../../core/useTerminalStatusStore'
 import { currentServerOrigin, isOfThisServer, sameScope, taskScope } from './photoScopes'
-import { runCameraPhotoUpload, type CameraPhotoUploadDependencies } from './runCameraPhotoUpload'
+import {
+  cameraPhotoRetryDelays,
+  resumePointOf,
+  runCameraPhotoUpload,
+  type CameraPhotoUploadDependencies,
+} from './runCameraPhotoUpload'
 import { uploadCameraPhotoObject } from './uploadCameraPhotoObject'
 import { workQueue } from './workQueue'
 
@@ -18,9 +23,12 @@ const ofFactory = { authorize: authorizeFactoryOrderPhotoUpload, confirm: confir
 const ofStore = { authorize: authorizeOrderPhotoUpload, confirm: confirmOrderPhotoUpload }
 const requestsFor = ({ target_type }: CameraPhotoTask) => (target_type === 'FACTORY_ORDER_ITEM' ? ofFactory : ofStore)
 
-/** Nobody has to do anything first: a step is due, or one that failed can be taken again. */
-const canGoOn = ({ status, resume_from }: CameraPhotoTask) =>
-  ['pending', 'uploaded', 'confirmed'].includes(status) || (status === 'failed' && resume_from !== null)
+/** Of those that had arrived before the program was opened, a till has thousands. */
+const isCurrent = ({ status, updated_at }: CameraPhotoTask) =>
+  status !== 'completed' || Date.parse(updated_at) >= performance.timeOrigin
+
+/** Nobody has to do anything first. */
+const canGoOn = (task: CameraPhotoTask) => resumePointOf(task) !== null
 
 /** What the host found broken off goes on at once, whatever its next retry. */
 const isDue = (task: CameraPhotoTask) =>
@@ -33,7 +41,7 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
   const auth = useAuthStore()
   const terminal = useTerminalStatusStore()
 
-  /** Can be ten thousand, nearly all of them completed: a newer list takes the place of the last. */
+  /** Those that wait, and those that have arrived since the program was opened. */
   const tasks = shallowRef<readonly CameraPhotoTask[]>([])
   /** Percent by photo id. */
   const progress = shallowReactive(new Map<string, number>())
@@ -42,6 +50,11 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
   const timers = new Map<string, ReturnType<typeof setTimeout>>()
   /** Photos whose next run forgets how often it was tried. */
   const newRounds = new Set<string>()
+
+  /** How many have arrived; while more are being sent, how many had before. */
+  const arrived = computed<number>(before =>
+    queue.isBusy && before !== undefined ? before : tasks.value.filter(({ status }) => status === 'completed').length,
+  )
 
   const taskOf = (photoId: string) => tasks.value.find(task => task.photo_id === photoId)
 
@@ -66,13 +79,16 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
     timers.delete(photoId)
   }
 
-  function schedule(task: CameraPhotoTask): void {
-    const { photo_id, next_retry_at } = task
+  /** After `rest` at the earliest. */
+  function schedule(task: CameraPhotoTask, rest = 0): void {
+    const { photo_id, status, next_retry_at } = task
     disarm(photo_id)
-    if (task.status !== 'failed' || !task.resume_from || !next_retry_at || !isUsable(task)) return
+    const isForPerson = status === 'failed' && !next_retry_at
+    if (!canGoOn(task) || isForPerson || !isUsable(task)) return
+    const due = next_retry_at ? Date.parse(next_retry_at) - Date.now() : 0
     timers.set(
       photo_id,
-      setTimeout(() => goOn(photo_id), Date.parse(next_retry_at) - Date.now()),
+      setTimeout(() => goOn(photo_id), Math.max(rest, due)),
     )
   }
 
@@ -107,9 +123,12 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
       onTask: keep,
       onProgress: (id, percent) => progress.set(id, percent),
     }
-    const result = await runCameraPhotoUpload(task, steps, { manual: newRounds.delete(photoId) })
-    schedule(result)
-    return result
+    try {
+      return await runCameraPhotoUpload(task, steps, { manual: newRounds.delete(photoId) })
+    } finally {
+      // Where nothing can be written down, as on a full disk, it is due still.
+      schedule(taskOf(photoId) ?? task, cameraPhotoRetryDelays[0])
+    }
   }
 
   /** Gives the task after its run. A person's retry goes first and begins a new round. */
@@ -126,8 +145,9 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
 
   async function refreshScope(scope: CameraPhotoScope): Promise<CameraPhotoTask[]> {
     const listed = (await window.desktop?.listCameraPhotoTasks(scope)) ?? []
-    tasks.value = [...tasks.value.filter(task => !sameScope(task, scope)), ...listed]
-    for (const task of listed) {
+    const current = listed.filter(isCurrent)
+    tasks.value = [...tasks.value.filter(task => !sameScope(task, scope)), ...current]
+    for (const task of current) {
       if (isDue(task)) goOn(task.photo_id)
       else schedule(task)
     }
@@ -189,5 +209,5 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
     for (const photoId of timers.keys()) disarm(photoId)
   }
 
-  return { tasks, progress, start, stop, refreshScope, resumeAccessibleScopes, sendAll, addTask, uploadTask }
+  return { tasks, progress, arrived, start, stop, refreshScope, resumeAccessibleScopes, sendAll, addTask, uploadTask }
 })

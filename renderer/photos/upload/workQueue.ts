@@ -1,6 +1,8 @@
+import { shallowReactive } from 'vue'
+
 /** Does a few pieces of work at a time, and each only once: whoever asks for it again shares its outcome. */
 export function workQueue<Result>(places: number) {
-  const outcomes = new Map<string, Promise<Result>>()
+  const outcomes = shallowReactive(new Map<string, Promise<Result>>())
   const waiting: { key: string; begin: () => void }[] = []
   let running = 0
 
@@ -35,6 +37,9 @@ export function workQueue<Result>(places: number) {
       if (isUrgent) moveToFront(key)
       fillPlaces()
       return outcome
+    },
+    get isBusy(): boolean {
+      return outcomes.size > 0
     },
     /** When all that is known now has ended. */
     ended: async () => void (await Promise.allSettled(outcomes.values())),
