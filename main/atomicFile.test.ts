@@ -2,7 +2,7 @@ import { mkdtemp, readdir, readFile, rename, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { readWhenFree, writeFileAtomically } from './atomicFile'
+import { readWhenFree, removeWhenFree, writeFileAtomically } from './atomicFile'
 
 vi.mock('node:fs/promises', { spy: true })
 
@@ -12,7 +12,7 @@ beforeAll(async () => {
 })
 afterAll(() => rm(folder, { recursive: true }))
 
-test('a file that a virus scanner holds is replaced and read once it is free; one that stays held stays as it was', async () => {
+test('a file that a virus scanner holds is replaced, read and deleted once it is free; one that stays held stays as it was', async () => {
   const path = join(folder, 'settings.json')
   const held = Object.assign(new Error('EPERM'), { code: 'EPERM' })
   vi.mocked(rename).mockRejectedValueOnce(held).mockRejectedValueOnce(held)
@@ -24,4 +24,8 @@ test('a file that a virus scanner holds is replaced and read once it is free; on
   vi.mocked(readFile).mockRejectedValueOnce(held).mockRejectedValueOnce(held)
   expect(String(await readWhenFree(path))).toBe('old')
   expect(await readdir(folder)).toEqual(['settings.json'])
+
+  vi.mocked(rm).mockRejectedValueOnce(held).mockRejectedValueOnce(held)
+  await removeWhenFree(path)
+  expect(await readdir(folder)).toEqual([])
 })

@@ -29,6 +29,8 @@ export async function writeFileAtomically(
 }
 
 export const readWhenFree = (path: string): Promise<Buffer> => whenFree(() => readFile(path))
+/** One that is missing is no failure. */
+export const removeWhenFree = (path: string): Promise<void> => whenFree(() => rm(path, { force: true }))
 
 const heldByOthers = ['EPERM', 'EACCES', 'EBUSY']
 

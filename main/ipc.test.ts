@@ -100,4 +100,8 @@ test('an attachment is saved under a harmless name where the user wants it', asy
   shell.saveDialog = { canceled: false, filePath: join(folder, 'mine.pdf') }
   expect(await save('a.pdf', content)).toEqual({ saved: true, fileName: 'mine.pdf' })
   expect(await readFile(join(folder, 'mine.pdf'), 'utf8')).toBe('pdf')
+
+  // A lost share, in the user's language.
+  shell.saveDialog.filePath = join(folder, 'gone', 'mine.pdf')
+  await expect(save('a.pdf', content)).rejects.toThrow(/^找不到文件或文件夹，请检查磁盘或网络位置是否可用$/)
 })

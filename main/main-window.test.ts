@@ -130,6 +130,24 @@ test('whoever starts the program while a last print keeps it running gets a new 
   expect(mainWindow).not.toBeNull()
 })
 
+test('a file that could not be written is spoken of, one that the user gave up is not', () => {
+  const save = (state: string) => {
+    const file = Object.assign(new EventEmitter(), {
+      getFilename: () => '库存.csv',
+      getSavePath: () => 'Z:\\库存.csv',
+      setSaveDialogOptions: vi.fn(),
+    })
+    mainWindow?.webContents.session.emit('will-download', {}, file)
+    file.emit('done', {}, state)
+    return file.setSaveDialogOptions.mock.calls
+  }
+  expect(save('completed')).toMatchObject([[{ filters: [{ extensions: ['csv'] }] }]])
+  save('cancelled')
+  expect(answers.box).not.toHaveBeenCalled()
+  save('interrupted')
+  expect(answers.box).toHaveBeenCalledWith(expect.objectContaining({ message: '文件未能保存' }))
+})
+
 test('a right click in the text editor’s frame offers to paste; elsewhere there is no menu', () => {
   const page = mainWindow?.webContents
   for (const frame of [page?.mainFrame, {}])

@@ -1,6 +1,7 @@
 import { app, BrowserWindow, screen } from 'electron'
 import { join } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
+import { saveDownloads } from './downloads'
 import { offerEditMenu } from './edit-menu'
 import { failureText } from './failureText'
 import { interfaceAddress, mayNavigate } from './interface-page'
@@ -59,8 +60,7 @@ export function createMainWindow(): void {
   })
   limitPermissions(window.webContents)
   offerEditMenu(window)
-  // Electron would put the page's inner address there.
-  window.webContents.session.on('will-download', (_event, file) => file.setSaveDialogOptions({ title: '保存文件' }))
+  saveDownloads(window)
   const home = interfaceAddress()
   lockPage(window, home)
   openPage(window, home)

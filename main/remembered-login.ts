@@ -1,9 +1,8 @@
 import { app, safeStorage } from 'electron'
-import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { RememberedLogin } from '../bridge/desktop-api'
 import { serverAddress } from '../bridge/serverAddress'
-import { readWhenFree, writeFileAtomically } from './atomicFile'
+import { readWhenFree, removeWhenFree, writeFileAtomically } from './atomicFile'
 import { isObject } from './isObject'
 import { unlessMissing } from './unlessMissing'
 
@@ -40,7 +39,7 @@ export async function saveRememberedLogin(server: unknown, credentials: unknown)
 
 export async function clearRememberedLogin(): Promise<void> {
   try {
-    await rm(credentialsPath(), { force: true })
+    await removeWhenFree(credentialsPath())
   } catch {
     throw new Error('未能清除已保存密码，请重试')
   }

@@ -3,6 +3,7 @@ import { writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import type { AttachmentSaveResult } from '../bridge/desktop-api'
 import { byteContent } from './byteContent'
+import { ownType } from './downloads'
 
 const knowledgeAttachmentMaxBytes = 512 * 1024 * 1024
 
@@ -19,6 +20,7 @@ export async function saveKnowledgeAttachment(
     title: '保存资料附件',
     defaultPath: join(app.getPath('downloads'), name),
     buttonLabel: '保存',
+    filters: ownType(name),
     properties: ['createDirectory', 'showOverwriteConfirmation'],
   })
   if (canceled || !filePath) return { saved: false, fileName: null }

@@ -70,7 +70,7 @@ test('of two requests from the same state only the first moves the photo on', as
 test('a photo whose file is held by another program waits for the next cleanup', async () => {
   const photoId = await saveConfirmedPhoto()
   vi.mocked(rm).mockRejectedValueOnce(new Error('EBUSY'))
-  await expect(store.cleanup(scope, photoId)).rejects.toThrow('EBUSY')
+  await expect(store.cleanup(scope, photoId)).rejects.toThrow('照片已上传，本机文件暂时无法删除')
   expect(await statuses()).toEqual(['confirmed'])
   expect(await store.cleanup(scope, photoId)).toMatchObject({ status: 'completed' })
 })

@@ -3,7 +3,7 @@ import { lstat, mkdir, readdir, realpath, rm, rmdir, statfs, writeFile } from 'n
 import { basename, dirname, join, resolve, sep } from 'node:path'
 import type { CameraCacheInfo, CameraPhotoTask, CameraPhotoTaskStatus } from '../../bridge/desktop-api'
 import { isOnlyHere } from '../../bridge/photo-tasks'
-import { readWhenFree, writeFileAtomically } from '../atomicFile'
+import { readWhenFree, removeWhenFree, writeFileAtomically } from '../atomicFile'
 import { serialQueue } from '../serialQueue'
 import { unlessMissing } from '../unlessMissing'
 import { parsePhotoPath, photoPath } from './photo-path'
@@ -212,7 +212,7 @@ export class CameraCacheStore {
       } catch (error) {
         if (!(await lstat(path).catch(unlessMissing))) return move('completed')
         await move('confirmed')
-        throw error
+        throw new Error('照片已上传，本机文件暂时无法删除，稍后会自动清理', { cause: error })
       }
     })
   }
@@ -237,7 +237,7 @@ function findTask(tasks: Tasks, scope: PhotoScope, photoId: string): CameraPhoto
 
 /** The garment's and the order's folders go with their last photo; a folder that holds something stays. */
 async function removePhoto(path: string): Promise<void> {
-  await rm(path, { force: true })
+  await removeWhenFree(path)
   await rmdir(dirname(path)).catch(() => {})
   await rmdir(dirname(dirname(path))).catch(() => {})
 }

@@ -13,6 +13,7 @@ import {
   type UpdateProgress,
   type UpdateRelease,
 } from '../../bridge/desktop-api'
+import { removeWhenFree } from '../atomicFile'
 import { failureText } from '../failureText'
 import { agreeToLeave, quitProgram } from '../main-window'
 import { downloadFile } from './download'
@@ -57,7 +58,7 @@ async function download(value: unknown, report: (progress: UpdateProgress) => vo
   const folder = join(app.getPath('userData'), 'updates')
   const path = join(folder, `${release.version_code}-${release.file_name}`)
   await mkdir(folder, { recursive: true })
-  await rm(path, { force: true })
+  await removeWhenFree(path)
   try {
     await downloadFile(release, path, report)
     const verifiedPublisher = await verifyFile(path, release)

@@ -1,0 +1,33 @@
+import { dialog, type BrowserWindow, type FileFilter } from 'electron'
+
+/** What the page lets the user save, such as an export. Electron asks where, writes it, and says nothing when it can't. */
+export function saveDownloads(window: BrowserWindow): void {
+  window.webContents.session.on('will-download', (_event, file) => {
+    // The session outlives the window, and the next one listens, too.
+    if (window.isDestroyed()) return
+    // Electron would put the page's inner address there.
+    file.setSaveDialogOptions({ title: '保存文件', filters: ownType(file.getFilename()) })
+    const tell = (_event: unknown, state: string) => {
+      if (state === 'interrupted' && !window.isDestroyed()) void tellUnsaved(window, file.getSavePath())
+    }
+    file.on('updated', tell)
+    file.once('done', tell)
+  })
+}
+
+/** An older file of the same name would be taken for it. */
+const tellUnsaved = (window: BrowserWindow, path: string) =>
+  dialog.showMessageBox(window, {
+    type: 'error',
+    title: '保存文件',
+    message: '文件未能保存',
+    detail: `${path}\n请检查磁盘空间、网络位置以及文件是否正被其他程序打开，然后重新保存。`,
+    buttons: ['知道了'],
+    noLink: true,
+  })
+
+/** For a save dialog, which then completes a name of the user's own. */
+export function ownType(fileName: string): FileFilter[] {
+  const extension = /\.(\w+)$/.exec(fileName)?.[1]
+  return extension ? [{ name: `${extension.toUpperCase()} 文件`, extensions: [extension] }] : []
+}
