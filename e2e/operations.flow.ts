@@ -185,6 +185,21 @@ test('home, reports and both shifts tell the same money of a day', async () => {
   await expect.poll(() => figure('订单净收款')).toBe(day)
 })
 
+test('a report that is left open over midnight goes on with the new day', async () => {
+  const { page } = await openProgram({ as: 'chain-owner' })
+  await page.clock.install()
+  await page.reload()
+  await openScreen(page, '报表')
+  const last = page.getByPlaceholder('结束日期')
+  const before = await last.inputValue()
+  await last.click()
+  const offered = page.locator('.el-date-table td.available')
+  const count = await offered.count()
+  await page.clock.fastForward(24 * 3_600_000)
+  await expect.poll(() => last.inputValue()).not.toBe(before)
+  await expect.poll(() => offered.count()).not.toBe(count)
+})
+
 test('a notice leads on only while its reader waits for it, and none is lost from sight', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const own = backend.state.messages.filter(({ uid }) => uid === 1002)

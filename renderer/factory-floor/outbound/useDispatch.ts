@@ -1,5 +1,5 @@
 import { ElMessage } from 'element-plus'
-import { computed, onScopeDispose, reactive, ref, shallowReactive, shallowRef } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { confirmFactoryOutbound, getFactoryOutboundItems, type OutboundItem } from '../../api/outbound'
 import { allRows } from '../../common/allRows'
 import { actOrFind, byTheBooks, carryOut } from '../../common/carryOut'
@@ -8,6 +8,7 @@ import { garmentCode } from '../../common/garmentCode'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
 import { useLoaded } from '../../common/useLoaded'
 import { usePagedList } from '../../common/usePagedList'
+import { useToday } from '../../common/useToday'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import { type ScanOutcome, useScanQueue } from '../scanning/useScanQueue'
@@ -52,6 +53,8 @@ export function useDispatch() {
       start_time: new Date().setHours(0, 0, 0, 0) / 1000,
     }),
   )
+
+  watch(useToday(), goneToday.load)
 
   /** Known before its garments are. */
   const wanted = shallowRef<OutboundItem | null>(null)

@@ -1,8 +1,9 @@
-import { reactive } from 'vue'
+import { reactive, watch } from 'vue'
 import { getDashboardReminders, getDashboardSummary } from '../../api/dashboard'
 import { getOrderPage } from '../../api/orders'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
 import { useLoaded } from '../../common/useLoaded'
+import { useToday } from '../../common/useToday'
 import { useAuthStore } from '../../core/useAuthStore'
 
 /** The current store's day. Each part loads, fails and is asked for again by itself. */
@@ -23,11 +24,13 @@ export function useDashboard() {
   const orders = part(async store_id => (await getOrderPage({ page: 1, limit: 5, store_id })).data)
   const reminders = part(async storeId => (await getDashboardReminders(storeId)).reminders)
 
-  onWorkplaceChange(() => {
+  function loadAll(): void {
     summary.load()
     orders.load()
     reminders.load()
-  })
+  }
+  onWorkplaceChange(loadAll)
+  watch(useToday(), loadAll)
 
   return reactive({ summary, orders, reminders })
 }

@@ -13,9 +13,9 @@ export interface LogFilters extends PageFilters {
 
 /** Who did what in this site. */
 export function useOperationLogs(isFactory: boolean) {
-  const today = dayStamp(Date.now() / 1000)
+  const today = () => dayStamp(Date.now() / 1000)
   const initial = (): LogFilters => ({
-    dates: [today, today],
+    dates: [today(), today()],
     username: '',
     module: '',
     type: '',
