@@ -8,10 +8,12 @@ import {
   getMemberOrders,
   getMemberPage,
   updateMember,
+  updateMemberRemark,
   type Member,
   type MemberOptions,
   type MemberOrder,
 } from '../api/members'
+import { changesToWrite } from '../common/saveOver'
 import { useProfileSaves } from './profile/useProfileSaves'
 import { useMemberDialogs } from './useMemberDialogs'
 import { useMembers } from './useMembers'
@@ -99,6 +101,15 @@ test('a profile is laid over what others wrote; its late answer brings back no b
   await members.reread(member(1), '')
   answer.resolve(member(1))
   expect([await saving, members.selected?.balance]).toEqual([true, '50.00'])
+})
+
+test('a care remark that was opened and saved as it stood leaves what a colleague has added', async () => {
+  const members = open()
+  await settled()
+  vi.mocked(getMemberInfo).mockResolvedValueOnce({ ...member(1), laundry_remark: '香水过敏' })
+  const shown = { remark: '' }
+  expect(await useProfileSaves(members).editRemark(member(1), changesToWrite({ ...shown }, shown))).toBe(true)
+  expect(updateMemberRemark).toHaveBeenCalledExactlyOnceWith(1, '香水过敏')
 })
 
 test('that a coupon may have been given is said until the next try', async () => {

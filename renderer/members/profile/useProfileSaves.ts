@@ -2,7 +2,7 @@ import { ElMessage, type MessageHandler } from 'element-plus'
 import { reactive, toRef } from 'vue'
 import { issueMemberCoupon } from '../../api/coupons'
 import { getMemberInfo, updateMember, updateMemberRemark, type Member, type MemberProfile } from '../../api/members'
-import { actOrFind, carryOut } from '../../common/carryOut'
+import { carryOut } from '../../common/carryOut'
 import { errorText } from '../../common/errorText'
 import { remind } from '../../common/remind'
 import { type Edits, saveOver } from '../../common/saveOver'
@@ -42,13 +42,13 @@ export function useProfileSaves(members: Members) {
     })
   }
 
-  const editRemark = ({ member_id }: Member, remark: string) =>
+  const editRemark = ({ member_id }: Member, edits: Edits<Pick<MemberProfile, 'remark'>>) =>
     carryOut({
       act: async () => {
-        await actOrFind(
-          () => updateMemberRemark(member_id, remark),
-          async () => (((await getMemberInfo(member_id)).laundry_remark || '') === remark ? null : undefined),
-        )
+        const { remark } = await saveOver(edits, {
+          read: async () => profileOf(await getMemberInfo(member_id)),
+          write: profile => updateMemberRemark(member_id, profile.remark),
+        })
         members.changed(member_id, { laundry_remark: remark })
       },
       done: '洗护备注已保存',
