@@ -194,6 +194,20 @@ test('thirty orders are handed over at once; of those that are refused, each say
   for (const { order_no } of refused) await result.getByText(`${order_no}：订单尚未结清`).waitFor()
 })
 
+test('a payment that is refused when the clerk has left with the money isn’t spoken of in passing', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const { order_no } = addOrder(backend.state, { services: ['枕套'], progress: 'new' })
+  await openOrderDesk(page)
+  backend.misbehave({ path: 'laundry/order/*/payment/record', how: { refuse: '收款通道维护中' } })
+  const refuse = await holdBack(page, /payment\/record/)
+  await page.getByRole('row', { name: order_no }).getByRole('button', { name: '点击收款' }).click()
+  await press(page, '确认已收款并登记')
+  await page.evaluate(() => history.back())
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await refuse()
+  await page.getByText(`订单 ${order_no} 收款：收款通道维护中`).waitFor()
+})
+
 test('other screens open the desk on an order, on its photos or on the pickup check', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const order = addOrder(backend.state, { services: ['枕套'], progress: 'ready' })

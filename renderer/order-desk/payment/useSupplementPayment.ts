@@ -1,5 +1,5 @@
 import { ElMessage } from 'element-plus'
-import { computed, reactive, ref, toRaw } from 'vue'
+import { computed, getCurrentScope, reactive, ref, toRaw } from 'vue'
 import {
   getOrderPaymentState,
   recordOrderPayment,
@@ -32,6 +32,7 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, close }:
     },
   })
   const { loading, latest } = useLatest()
+  const scope = getCurrentScope()
   const submitting = ref(false)
   const owedCents = ref(0)
   const legs = ref<PaymentEntry[]>([])
@@ -91,7 +92,8 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, close }:
     }
     if (result.state) readOwed(result.state)
     const text = errorText(result.error, '收款登记失败，请核对后重试')
-    if (isRefusal(result.error)) ElMessage.error(text)
+    // Whoever has left the screen has the money, and thinks that it is registered.
+    if (isRefusal(result.error) && scope?.active) ElMessage.error(text)
     else remindOfPayment(order, text)
     return false
   }
