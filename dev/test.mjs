@@ -29,7 +29,6 @@ for (const { name, code, output } of await Promise.all(checking)) {
   if (code !== 0) console.log(output)
   failed ||= code !== 0
 }
-if (!hasFlows) console.log('– flows: they need Linux, or WSL, and were not run')
 console.log(`\n${summary()}`)
 rmSync(reports, { recursive: true })
 process.exitCode = failed ? 1 : 0
@@ -46,10 +45,12 @@ function run([program, ...args], stdout) {
 
 /** What fails outside a test counts as one failure: a file that doesn't load, or the run itself. */
 function summary() {
-  const { numPassedTests, numFailedTests, testResults } = JSON.parse(readFileSync(report, 'utf8'))
+  const { numPassedTests, numFailedTests, numPendingTests, testResults } = JSON.parse(readFileSync(report, 'utf8'))
   const unloaded = testResults.filter(
     ({ status, assertionResults }) => status === 'failed' && !assertionResults.some(test => test.status === 'failed'),
   )
   const failures = numFailedTests + unloaded.length
-  return `${numPassedTests} passed, ${tests.code === 0 ? failures : failures || 1} failed`
+  const outcome = `${numPassedTests} passed, ${tests.code === 0 ? failures : failures || 1} failed`
+  const leftOut = ['the flows', ...(numPendingTests ? [`${numPendingTests} other tests`] : [])].join(' and ')
+  return hasFlows ? outcome : `${outcome}; not run, since they need Linux or WSL: ${leftOut}`
 }

@@ -49,10 +49,10 @@ test.each([
   await expect(saveRememberedLogin(address, credentials)).rejects.toThrow(failure)
 })
 
-test.each([
-  ['no key store', { hasKeyStore: false }],
-  ['only the plain-text one', { backend: 'basic_text' }],
-])('with %s nothing is saved and a saved login stays closed', async (_case, state) => {
+const unsafe: [string, Partial<typeof system>][] = [['no key store', { hasKeyStore: false }]]
+if (process.platform === 'linux') unsafe.push(['only the plain-text one', { backend: 'basic_text' }])
+
+test.each(unsafe)('with %s nothing is saved and a saved login stays closed', async (_case, state) => {
   await saveRememberedLogin(server, login)
   const saved = await readFile(file())
   Object.assign(system, state)

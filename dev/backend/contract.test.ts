@@ -7,7 +7,8 @@ import { domains } from './domains'
 import { anyone, owner, type Routes } from './frame'
 import { seedState } from './state'
 
-const root = fileURLToPath(new URL('../..', import.meta.url))
+/** As the compiler writes paths, on Windows, too. */
+const root = fileURLToPath(new URL('../..', import.meta.url)).replaceAll('\\', '/')
 const { config } = ts.readConfigFile(`${root}tsconfig.json`, ts.sys.readFile)
 const { options } = ts.parseJsonConfigFileContent(config, ts.sys, root)
 const [api = [], core = []] = ['api', 'core'].map(name =>

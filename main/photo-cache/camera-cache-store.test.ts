@@ -43,7 +43,7 @@ test('a photo is kept until the server has it, and its record beyond', async () 
   expect(await statuses()).toEqual(['completed'])
   await expect(store.read(scope, photoId)).rejects.toThrow('本地照片已经清理')
   // The order's folders are gone too.
-  expect((await filesIn(root)).filter(path => path.includes('order_item/'))).toEqual([])
+  expect((await filesIn(root)).filter(path => /order_item[/\\]/.test(path))).toEqual([])
 })
 
 test('whoever takes a photo out of the folder is asked about it no more; put back, it goes on', async () => {
@@ -143,12 +143,13 @@ test('links lead neither out of the cache nor into it', async () => {
   await mkdir(join(outside, '2/3/4'), { recursive: true })
   await writeFile(join(outside, '2/3/4/7d444840-9dc0-41d1-b245-5ffdce74fad2.jpg'), jpeg())
   await mkdir(root)
-  await symlink(outside, join(root, '1'))
+  // Windows lets everybody make this kind.
+  await symlink(outside, join(root, '1'), 'junction')
   const legacy = { siteId: 1, storeId: 2, orderId: 3, orderItemId: 4, imageType: 'RECEIVE' }
   await expect(store.save(legacy, jpeg())).rejects.toThrow('照片缓存路径越界')
   expect(await store.list({ siteId: 1, storeId: 2 })).toEqual([])
   expect(await filesIn(join(outside, '2/3/4'))).toHaveLength(1)
 
-  await symlink(root, join(folder, 'link'))
+  await symlink(root, join(folder, 'link'), 'junction')
   await expect(new CameraCacheStore(join(folder, 'link')).initialize()).rejects.toThrow('照片缓存目录不能是符号链接')
 })

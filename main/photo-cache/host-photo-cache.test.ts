@@ -1,4 +1,4 @@
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdtemp, realpath, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -9,7 +9,9 @@ const shell = vi.hoisted(() => ({ userData: '', openPath: vi.fn(async () => '') 
 vi.mock('electron', () => ({ app: { getPath: () => shell.userData }, shell }))
 
 beforeAll(async () => {
-  shell.userData = await mkdtemp(join(tmpdir(), 'photo-cache-'))
+  // Windows' own folder for such things holds real photos.
+  vi.stubEnv('LOCALAPPDATA', '')
+  shell.userData = await realpath(await mkdtemp(join(tmpdir(), 'photo-cache-')))
 })
 afterAll(() => rm(shell.userData, { recursive: true }))
 

@@ -7,9 +7,12 @@ import { createServer, globalAgent, type Server } from 'node:https'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test as anywhere, vi } from 'vitest'
 import { installPostponed, type UpdateProgress } from '../../bridge/desktop-api'
 import { downloadPosUpdate, installDownloadedUpdate } from './updates'
+
+/** They need openssl, and a shell's script for an installer. */
+const test = anywhere.skipIf(process.platform === 'win32')
 
 const program = vi.hoisted(() => ({
   folder: '',
