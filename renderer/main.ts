@@ -1,5 +1,6 @@
 import 'element-plus/dist/index.css'
 import './theme.css'
+import { ignoreHeldEnter } from './common/ignoreHeldEnter'
 import { ignoreStrayClicks } from './common/ignoreStrayClicks'
 import { ignoreWordEscape } from './common/ignoreWordEscape'
 import { guardAgainstScans } from './common/scannerGuard'
@@ -9,6 +10,7 @@ import { bindWindowControls } from './core/windowControls'
 
 bindWindowControls()
 ignoreStrayClicks()
+ignoreHeldEnter()
 guardAgainstScans()
 ignoreWordEscape()
 selectFigures()

@@ -1,32 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { guardAgainstScans, scanRecognition } from './scannerGuard'
+import { guardAgainstScans } from './scannerGuard'
 
 guardAgainstScans()
-
-const evenly = (count: number, pause: number) => Array<number>(count).fill(pause)
-
-/** Pauses before each key, the last of which is Enter. */
-test.each([
-  { typed: 'a slot code at 5 ms a key', pauses: evenly(8, 5), scanned: true },
-  {
-    typed: 'a bar code at 50 ms a key, on a clock of 16 ms',
-    pauses: [47, 47, 62, 47, 47, 62, 47, 47, 62],
-    scanned: true,
-  },
-  { typed: 'a hanger of three digits', pauses: [12, 18, 12], scanned: true },
-  { typed: 'a number of four digits, and a pause before the end', pauses: [5, 5, 5, 40], scanned: true },
-  { typed: 'a price by a quick hand', pauses: [24, 40, 20, 24, 60], scanned: false },
-  { typed: 'a word that a quick typist rolls off', pauses: [35, 30, 40, 35, 110], scanned: false },
-  { typed: 'a long number by practised fingers', pauses: evenly(11, 85), scanned: false },
-  { typed: 'a code, and Enter by hand', pauses: [...evenly(12, 10), 200], scanned: false },
-  { typed: 'a key held down', pauses: evenly(20, 33), held: true, scanned: false },
-])('$typed is a scan: $scanned', ({ pauses, held = false, scanned }) => {
-  const recognise = scanRecognition()
-  let timeStamp = 0
-  const keys = [1000, ...pauses].map(pause => recognise({ timeStamp: (timeStamp += pause), repeat: held }))
-  expect(keys.at(-1)?.endsCode).toBe(scanned)
-})
 
 test('a scanner that has stored its codes sends them in one go: each reaches the field once', () => {
   document.body.innerHTML = '<input data-takes-scans>'

@@ -1,6 +1,6 @@
 import { useEventListener } from '@vueuse/core'
 import { watch } from 'vue'
-import { scanRecognition } from '../../common/scannerGuard'
+import { recognise } from '../../common/scanRecognition'
 import { paymentMethods } from '../paymentEntry'
 import type { Counter } from '../useCounter'
 
@@ -13,7 +13,6 @@ const readingPause = 300
  * one after words, which were for the search, or one with Ctrl, which adds garments and opens the checkout.
  */
 export function useCheckoutKeys(checkout: Counter['checkout']): void {
-  const recognise = scanRecognition()
   let readAt = 0
   let typesWords = false
   let takeCodeBack = () => {}

@@ -1,7 +1,7 @@
 import { useEventListener } from '@vueuse/core'
-import { ElMessage } from 'element-plus'
 import { onScopeDispose } from 'vue'
-import { scanRecognition, typable } from '../../common/scannerGuard'
+import { charOf, recognise } from '../../common/scanRecognition'
+import { openLayers, typable, useStrayScans } from '../../common/scanTakers'
 import { shortcutFromEvent, type CameraShortcutAction, type CameraShortcuts } from '../camera/cameraSettings'
 
 interface Workbench {
@@ -16,47 +16,27 @@ interface Workbench {
 const scannerPause = 80
 const controls = 'input, textarea, select, button, [contenteditable], [role="button"], [role="combobox"]'
 
-const isBehindDialog = () =>
-  [...document.querySelectorAll('.el-overlay, .el-image-viewer__wrapper')].some(overlay => overlay.checkVisibility())
+const isBehindDialog = () => openLayers().length > 0
 
 /**
  * One key for each deed of the workbench, and the scanner beside them: a label can be scanned wherever the cursor is,
  * and none of its characters, nor its Enter, is taken for a shortcut.
  */
 export function useWorkbenchKeys({ shortcuts, actions, isBusy, scan }: Workbench): void {
-  const recognise = scanRecognition()
-  let code = ''
   let awaited: ReturnType<typeof setTimeout> | undefined
 
   function press(event: KeyboardEvent): void {
     const { isFirst, endsCode } = recognise(event)
     clearTimeout(awaited)
-    if (isFirst) code = ''
-    const isWithinCode = code !== '' || endsCode
-    const isEnter = event.key === 'Enter'
-    if (isEnter && endsCode) return endCode(event)
-    const isCharacter = event.key.length === 1 && !event.ctrlKey && !event.altKey
-    if (isCharacter) code += event.key
-    if (!isWithinCode) runShortcut(event, isCharacter && event.key !== ' ')
+    const isOfCode = event.key === 'Enter' ? endsCode : !isFirst
+    if (!isOfCode) runShortcut(event, charOf(event).trim() !== '')
   }
 
-  /** Of two Enters the second one ends nothing. */
-  function endCode(event: KeyboardEvent): void {
-    event.preventDefault()
-    event.stopPropagation()
-    const scanned = code
-    code = ''
-    if (!scanned) return
-    // Told nothing, the clerk would photograph this garment for the last one.
-    if (isBehindDialog()) {
-      ElMessage.warning({ message: '刚才扫描的衣物未选择，请先关闭窗口再重新扫描', grouping: true })
-      return
-    }
+  function take(code: string): void {
     // An open list would take the next key for a choice.
-    if (document.activeElement instanceof HTMLElement && !document.activeElement.matches(typable)) {
-      document.activeElement.blur()
-    }
-    scan(scanned)
+    const { activeElement } = document
+    if (activeElement instanceof HTMLElement && !activeElement.matches(typable)) activeElement.blur()
+    scan(code)
   }
 
   function runShortcut(event: KeyboardEvent, canBeginCode: boolean): void {
@@ -76,6 +56,8 @@ export function useWorkbenchKeys({ shortcuts, actions, isBusy, scan }: Workbench
     if (button && !isBehindDialog()) button.blur()
   }
 
+  // Told nothing, the clerk would photograph this garment for the last one.
+  useStrayScans(take, { refusal: '刚才扫描的衣物未选择，请先关闭窗口再重新扫描' })
   useEventListener(window, 'keydown', press, { capture: true })
   useEventListener(window, 'click', leaveButton, { capture: true })
   onScopeDispose(() => clearTimeout(awaited))

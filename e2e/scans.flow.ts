@@ -1,0 +1,83 @@
+import type { Locator } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { addOrder } from '../dev/backend/orders/addOrder'
+import { openProgram } from './flow'
+import { customerCard, hasCursor, openCounter, openOrderDesk, openScreen, press, scan, type } from './steps'
+
+/** Looks into a list, where the cursor then is. */
+async function lookInto(list: Locator): Promise<void> {
+  await list.click({ force: true })
+  await list.and(list.page().locator('[aria-expanded="true"]')).waitFor()
+}
+
+test('a code is for its station, wherever the cursor was left, or the clerk hears that nobody took it', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const { state } = backend
+  const nobodys = page.getByText('现在不接收扫码，刚才扫描的内容未录入')
+  const regulars = state.members.filter(({ site_id, status, nickname }) => site_id === 102 && status === 1 && nickname)
+  const [first, second, third] = regulars.map(({ mobile }) => mobile)
+
+  await openScreen(page, '会员')
+  const shown = page.locator('.detail > header')
+  await hasCursor(page.getByLabel('搜索会员'))
+  await scan(page, first!)
+  await shown.getByText(first!).waitFor()
+  await page.getByRole('tab', { name: '卡项信息' }).click()
+  await scan(page, second!)
+  await shown.getByText(second!).waitFor()
+  // A dialog has its own customer.
+  await press(page, '充值')
+  await scan(page, first!)
+  await nobodys.waitFor()
+  await press(page, '取消')
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  await scan(page, third!)
+  await shown.getByText(third!).waitFor()
+
+  await openScreen(page, '仓库')
+  await lookInto(page.getByRole('combobox', { name: '筛选商品分类' }))
+  const goods = state.stock.items.find(({ site_id, barcode }) => site_id === 102 && barcode)!
+  await scan(page, goods.barcode!)
+  await page.getByText('共 1 条').waitFor()
+  await page.getByRole('row').getByText(goods.name).waitFor()
+
+  await openCounter(page)
+  await customerCard(page).click()
+  await page.getByText('支持按手机号、会员姓名').click()
+  await scan(page, first!)
+  await customerCard(page).getByText(first!).waitFor()
+  // A guest's number is corrected by a click behind it and Backspace, and takes no code.
+  await customerCard(page).click()
+  await page.getByRole('tab', { name: '散客开单' }).click()
+  const mobile = page.getByLabel('散客手机号')
+  await mobile.fill('13600000001')
+  await page.getByLabel('散客姓名').click()
+  await mobile.click()
+  await page.keyboard.press('Backspace')
+  await type(page, '2')
+  await scan(page, '6901234567892')
+  expect(await mobile.inputValue()).toBe('13600000002')
+  await press(page, '取消')
+
+  const order = addOrder(state, { services: ['长袖衬衫', '真丝衬衫'], progress: 'paid' })
+  const codes = order.items.map(({ item_code }) => `L1:S102:${item_code}`)
+  await openOrderDesk(page)
+  await press(page, '扫码上挂')
+  const dialog = page.getByRole('dialog', { name: '确认衣物存放' })
+  const slots = dialog.getByRole('combobox', { name: '挂位' })
+  await hasCursor(dialog.getByLabel('扫描衣物'))
+  await scan(page, codes[0]!)
+  await dialog.getByRole('heading', { name: order.items[0]!.item_code }).waitFor()
+  await lookInto(slots)
+  await scan(page, codes[1]!)
+  await dialog.getByRole('heading', { name: order.items[1]!.item_code }).waitFor()
+  await dialog.getByRole('button', { name: '关闭', exact: true }).click()
+
+  // From the order's own detail it is about one garment.
+  await page.getByRole('row', { name: order.order_no }).dblclick()
+  await page.getByRole('button', { name: '上挂存放' }).first().click()
+  await lookInto(slots)
+  await scan(page, codes[1]!)
+  await nobodys.waitFor()
+  expect(await slots.inputValue()).toBe('')
+})

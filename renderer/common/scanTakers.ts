@@ -1,0 +1,64 @@
+import { ElMessage } from 'element-plus'
+import { onScopeDispose } from 'vue'
+
+/** Fields that a text can be typed into. */
+export const typable = 'input:not([type="checkbox"], [type="radio"], [readonly]), textarea'
+
+/** There a code is text like any other, and Enter makes a line. */
+export const isLongText = (target: EventTarget | null) =>
+  target instanceof HTMLElement && (target.matches('textarea') || target.isContentEditable)
+
+/** A date would read a code as a day some thousand years from now, and nobody remembers a remembered password. */
+const figures = '[inputmode], [type="number"], [type="tel"], .el-date-editor input, [autocomplete="current-password"]'
+export const isFigure = (field: Element) => field.matches(figures)
+export const isList = (field: Element) => field.matches('.el-select input')
+
+type Taker = (code: string) => unknown
+const strayTakers: Taker[] = []
+
+/** Whose a code is that was scanned with the cursor there: a field's, somebody's who does more with it, or nobody's. */
+export function takerOf(target: EventTarget | null): HTMLInputElement | Taker | undefined {
+  const field = target instanceof HTMLInputElement && target.matches(typable) ? target : null
+  if (field && takesCodes(field)) return field
+  const keepsCode = isLongText(target) || (field && !isFigure(field) && !isList(field))
+  return strayTakers.at(-1) ?? (keepsCode ? () => {} : stationField())
+}
+
+/** Lists and dates take codes only where they are marked themselves, not with the form that they stand in. */
+function takesCodes(field: HTMLInputElement): boolean {
+  const taker = field.closest('[data-takes-scans], .el-select, .el-date-editor')
+  return taker !== null && taker.matches('[data-takes-scans]')
+}
+
+/** The one that wants every code of its screen or dialog, unless something lies over it. */
+const stationField = () =>
+  [...(openLayers().at(-1) ?? document).querySelectorAll<HTMLInputElement>('[data-takes-scans="all"]')].find(
+    field => field.checkVisibility() && !field.matches(':disabled, [inert] *'),
+  )
+
+/** Dialogs, drawers and pictures over the screen, the foremost last. A message isn't in the way. */
+export const openLayers = () =>
+  [...document.querySelectorAll<HTMLElement>('.el-overlay, .el-image-viewer__wrapper')]
+    .filter(layer => layer.checkVisibility())
+    .sort((one, other) => Number(one.style.zIndex) - Number(other.style.zIndex))
+
+interface Station {
+  /** It lies over the screen itself. */
+  inDialog?: boolean
+  /** What people are told when something lies over it. */
+  refusal?: string
+}
+
+/**
+ * The scanner beeps wherever the cursor is. What it reads beside the fields that take codes is taken all the same, and
+ * over an open question the worker is told that the garment wasn't.
+ */
+export function useStrayScans(
+  take: Taker,
+  { inDialog = false, refusal = '刚才扫描的衣物未核验，请先关闭窗口再重新扫描' }: Station = {},
+): void {
+  const taker: Taker = code =>
+    openLayers().length > Number(inDialog) ? ElMessage.warning({ message: refusal, grouping: true }) : take(code)
+  strayTakers.push(taker)
+  onScopeDispose(() => strayTakers.splice(strayTakers.indexOf(taker), 1))
+}
