@@ -31,6 +31,12 @@ export const isSameCustomer = (one: Customer, other: Customer) =>
   (one.member_id > 0 && one.member_id === other.member_id) ||
   (one.customer_mobile !== '' && one.customer_mobile === other.customer_mobile)
 
+/** How what is said later names the order that isn't made yet. */
+export function customerLine(order: OrderInHand): string {
+  const { customer_name, customer_mobile } = orderCustomer(order)
+  return [customer_name, customer_mobile].filter(Boolean).join(' ')
+}
+
 export function orderPayload(order: OrderInHand, attributes: readonly GarmentAttribute[]): OrderCreatePayload {
   return {
     ...orderCustomer(order),

@@ -516,11 +516,13 @@ describe('a registration that fails', () => {
   )
 
   test.each([
-    { does: 'confirmCheckout', reads: '订单 X9 已创建，收款已登记' },
-    { does: 'createUnpaidOrder', reads: '订单 X9 已开单，当前未付款' },
-  ] as const)('the login ends before $does succeeds: the clerk reads that it did', async ({ does, reads }) => {
+    { does: 'confirmCheckout', creation: null, reads: '订单 X9 已创建，收款已登记' },
+    { does: 'createUnpaidOrder', creation: null, reads: '订单 X9 已开单，当前未付款' },
+    { does: 'createUnpaidOrder', creation: refused, reads: '散客：未开单，余额不足' },
+  ] as const)('the screen is left before $does ends: the clerk reads “$reads”', async ({ does, creation, reads }) => {
     const scope = effectScope()
-    const { checkout, said } = scope.run(counter) as ReturnType<typeof counter>
+    const { checkout, said, next } = scope.run(counter) as ReturnType<typeof counter>
+    next.creation = creation
     checkout.openPaymentDrawer()
     const done = checkout[does]()
     scope.stop()

@@ -131,6 +131,7 @@ export function useCheckout(options: CheckoutOptions) {
       if (createdOrder.value || (await creation.mayCreateOrder())) await step()
     } catch (error) {
       if (!createdOrder.value && isUnanswered(error)) creation.remindOfUnanswered()
+      else if (!createdOrder.value && isLeft()) creation.remindOfRefusal(told(error))
       else messages.tell('error', told(error))
     } finally {
       submitting.value = false

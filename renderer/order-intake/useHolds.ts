@@ -10,12 +10,13 @@ import type { CounterState } from './counterState'
 import { holdPayload, restoreItems } from './holdDraft'
 import { holdFinder, isSameBasket } from './holds/findHold'
 import { remindOfMove } from './holds/remindOfMove'
+import { customerLine } from './orderPayload'
 import type { useCatalogue } from './useCatalogue'
 import type { useCustomer } from './useCustomer'
 
 interface HoldOptions {
   state: CounterState
-  messages: Pick<CounterMessages, 'showWarning' | 'tell'>
+  messages: Pick<CounterMessages, 'showWarning' | 'tell' | 'remind'>
   can: (permission: string) => boolean
   catalogue: Pick<ReturnType<typeof useCatalogue>, 'loadCatalog' | 'loadCatalogAnew' | 'loadError'>
   customer: Pick<ReturnType<typeof useCustomer>, 'setMember' | 'setGuest' | 'resetCustomer'>
@@ -74,7 +75,10 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
       customer.resetCustomer()
       return hold_no
     } catch (error) {
-      messages.tell('error', errorText(error, '挂单失败'))
+      const text = errorText(error, '挂单失败')
+      // The garments are gone from the counter: whoever has left thinks that they are on hold.
+      if (isLeft()) messages.remind(`${customerLine(state.inHand.value)}：挂单可能未保存，请到挂单管理核对；${text}`)
+      else messages.tell('error', text)
     }
   }
 

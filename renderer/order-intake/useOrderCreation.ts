@@ -5,7 +5,7 @@ import { isUnanswered } from '../core/client'
 import { awaitPrint } from '../printing/awaitPrint'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
-import { isSameCustomer, orderCustomer, type OrderInHand } from './orderPayload'
+import { customerLine, isSameCustomer, orderCustomer, type OrderInHand } from './orderPayload'
 import { printWarning, type PrintOutcome } from './printWarning'
 
 export interface OrderCreationOptions {
@@ -68,10 +68,13 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
   function remindOfUnanswered(): void {
     const last = unanswered.at(-1)
     if (!last) return
-    const { customer_name, customer_mobile } = orderCustomer(last.order)
-    const customer = [customer_name, customer_mobile].filter(Boolean).join(' ')
-    last.reminder = messages.remind(`${customer}：开单没有收到答复，请先到订单管理查找，勿重复开单；小票和水洗唛需补打`)
+    last.reminder = messages.remind(
+      `${customerLine(last.order)}：开单没有收到答复，请先到订单管理查找，勿重复开单；小票和水洗唛需补打`,
+    )
   }
+
+  /** Whoever has left the screen thinks that the order is made. */
+  const remindOfRefusal = (text: string) => void messages.remind(`${customerLine(state.inHand.value)}：未开单，${text}`)
 
   /** Once the order is settled, since its labels say whether it is paid. The clerk goes on meanwhile. */
   async function printPapers({ id, order_no }: LaundryOrder): Promise<void> {
@@ -82,5 +85,5 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
     if (warning) messages.remind(warning)
   }
 
-  return { mayCreateOrder, makeOrder, remindOfUnanswered, printPapers }
+  return { mayCreateOrder, makeOrder, remindOfUnanswered, remindOfRefusal, printPapers }
 }
