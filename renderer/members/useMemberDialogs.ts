@@ -1,5 +1,5 @@
 import { ElMessage } from 'element-plus'
-import { reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import { getCouponDefinitions, type CouponDefinition } from '../api/coupons'
 import type { Member, MemberCard } from '../api/members'
 import { errorText } from '../common/errorText'
@@ -32,6 +32,8 @@ export function useMemberDialogs(members: Members) {
   const opened = shallowRef<Opened>()
   /** Each opening is a dialog of its own, also when it is of the same kind. */
   const openings = ref(0)
+  /** Presses whose dialog is still to come. */
+  const awaited = ref(0)
 
   function show(next: Opened): void {
     openings.value++
@@ -44,13 +46,18 @@ export function useMemberDialogs(members: Members) {
    */
   async function openWith<T>(read: () => Promise<T | undefined>, open: (member: Member, needed: T) => Opened | false) {
     const before = openings.value
-    const asked = await members.whoIsMeant()
-    if (!asked) return void ElMessage.warning('请先选择会员')
-    const needed = await read()
-    const { selected: member } = members
-    if (needed === undefined || member?.member_id !== asked.member_id || openings.value !== before) return
-    const next = open(member, needed)
-    if (next) show(next)
+    awaited.value++
+    try {
+      const asked = await members.whoIsMeant()
+      if (!asked) return void ElMessage.warning('请先选择会员')
+      const needed = await read()
+      const { selected: member } = members
+      if (needed === undefined || member?.member_id !== asked.member_id || openings.value !== before) return
+      const next = open(member, needed)
+      if (next) show(next)
+    } finally {
+      awaited.value--
+    }
   }
 
   const storeHere = () => options.data?.stores.find(({ id }) => id === auth.currentStoreId)
@@ -86,6 +93,7 @@ export function useMemberDialogs(members: Members) {
   return reactive({
     opened,
     openings,
+    isAwaited: computed(() => awaited.value > 0),
     /** For as long as the money dialogs are open. */
     isStoreOpen: (id: number) => storeHere()?.id === id,
     close: () => (opened.value = undefined),

@@ -166,6 +166,10 @@ test('whoever was pressed while a list was on its way stays, and without such a 
   expect(await change(() => members.list.load(2), dialogs.openRemark, member(5))).toEqual([5, false, undefined])
   expect(await change(look('沈'), dialogs.openRemark, member(6), member(7))).toEqual([6, false, undefined])
 
+  // The next one is looked for already: the press before was for somebody else.
+  const goOn = () => dialogs.openRemark() && look('9')()
+  expect(await change(look('8'), goOn, member(8))).toEqual([1, false, undefined])
+
   vi.mocked(getMemberPage).mockRejectedValueOnce(new Error('网络连接失败'))
   const failing = members.list.load()
   void members.select(member(7))

@@ -22,15 +22,16 @@ export function useMembers() {
     limit: 15,
     filters: () => ({ keyword: filters.keyword }),
     failure: '会员列表加载失败',
-    onLoad: () => (isUndecided.value = true),
+    onLoad: () => (deciding.value = ++loads),
   })
 
   const selected = shallowRef<Member>()
   const tabs = useMemberTabs(rights, () => selected.value?.member_id)
   const { latest, drop } = useLatest()
 
-  /** The list that is on its way decides who is shown, unless the clerk chooses somebody before it is there. */
-  const isUndecided = ref(false)
+  let loads = 0
+  /** The load whose answer decides who is shown, unless the clerk chooses somebody before it is there; 0: none. */
+  const deciding = ref(0)
   watch(
     () => list.answered,
     answer => answer && follow(answer.data ?? []),
@@ -64,17 +65,18 @@ export function useMembers() {
   }
 
   function decide(next: Member | undefined): void {
-    if (isUndecided.value && next?.member_id !== selected.value?.member_id) show(next)
-    isUndecided.value = expected > 0
+    if (deciding.value && next?.member_id !== selected.value?.member_id) show(next)
+    if (!expected) deciding.value = 0
   }
 
   /**
    * Whom a deed is for that is begun now: who was just looked for may be still to come. Nobody, if the list then shows
-   * somebody whom the clerk hasn't named.
+   * somebody whom the clerk hasn't named, or if they look for the next one meanwhile.
    */
   async function whoIsMeant(): Promise<Member | undefined> {
     const before = selected.value
-    await until(isUndecided).toBe(false)
+    if (deciding.value) await until(deciding).not.toBe(deciding.value)
+    if (deciding.value) return undefined
     return [before, found].some(member => member && isSelected(member)) ? selected.value : undefined
   }
 
@@ -90,7 +92,7 @@ export function useMembers() {
     if (!rights.can('laundry_member_info')) return
     expected = 0
     sought = ''
-    isUndecided.value = false
+    deciding.value = 0
     show(member)
     await readShown(member.member_id, fresh => (selected.value = fresh))
   }
@@ -117,7 +119,7 @@ export function useMembers() {
     const row = list.rows.find(({ member_id }) => member_id === expected)
     if (row) return select((found = row))
     await readShown(expected, member => expected && show((found = member)))
-    if (expected) isUndecided.value = false
+    if (expected) deciding.value = 0
   }
 
   function search(): Promise<void> {
