@@ -112,7 +112,7 @@ test('two sign in one bag: each reads what the other has done, and scans that wa
   await page.getByRole('button', { name: '扫码组批' }).waitFor()
   await fail()
   const named = page.getByRole('alert').filter({ hasText: `${next.items[0]!.item_code}：系统繁忙，请稍后重试` })
-  await named.locator('.el-message__closeBtn').click()
+  await named.getByRole('button', { name: '关闭提醒' }).click()
   await openScreen(page, '入厂')
   await page.getByText('已扫描 0 / 3 件').waitFor()
 

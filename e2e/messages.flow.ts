@@ -1,6 +1,7 @@
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openProgram } from './flow'
-import { openScreen, press } from './steps'
+import { addGarments, openCounter, openScreen, press, takeGuest } from './steps'
 
 test('Escape takes back a half-written word and nothing else', async () => {
   const { page } = await openProgram({ as: 'chain-manager' })
@@ -21,4 +22,48 @@ test('Escape takes back a half-written word and nothing else', async () => {
 
   await page.keyboard.press('Escape')
   await dialog.waitFor({ state: 'hidden' })
+})
+
+/** Titles and buttons of the program's head, its window, and of what is open, that something else lies over. */
+const hidden = (page: Page) =>
+  page.evaluate(() => {
+    const parts = '.window-controls button, .el-overlay :is(button, [class$="__title"], h2)'
+    const head = document.querySelector('.el-overlay') ? '' : ', .app-header button'
+    return [...document.querySelectorAll(parts + head)]
+      .filter(part => part.checkVisibility())
+      .filter(part => {
+        const { left, top, width, height } = part.getBoundingClientRect()
+        return [top + 1, top + height / 2].some(y => !part.contains(document.elementFromPoint(left + width / 2, y)))
+      })
+      .map(part => part.ariaLabel || part.textContent)
+  })
+
+test('what stays on a small screen hides nothing of what the clerk does next, and tells whose answer is missing', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-manager', size: { width: 1280, height: 672 } })
+  await openScreen(page, '会员')
+  await page.getByRole('tab', { name: '洗护偏好' }).click()
+  await press(page, '编辑备注')
+  await page.getByRole('textbox', { name: '洗护备注' }).fill('羊绒')
+  backend.misbehave({ method: 'PUT', path: 'laundry/member/*/remark', how: '500-empty' })
+  await press(page, '保存')
+  await page.getByRole('alert').getByText('保存洗护备注：服务器暂时无法处理请求（500）').waitFor()
+  await press(page, '取消')
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  expect(await hidden(page)).toEqual([])
+
+  await press(page, '充值')
+  await page.getByRole('button', { name: '确认登记并入账' }).waitFor()
+  expect(await hidden(page)).toEqual([])
+  await press(page, '关闭会员充值弹窗')
+
+  await openCounter(page)
+  await takeGuest(page, '13600000001')
+  await addGarments(page, '长袖衬衫')
+  await press(page, /^收款/)
+  await page.getByRole('button', { name: '未付款开单' }).waitFor()
+  // For half a second after it has opened, it takes no double click.
+  await expect.poll(() => hidden(page)).toEqual([])
+  await page.keyboard.press('Escape')
+  await press(page, '关闭提醒')
+  expect(await page.getByText('保存洗护备注').count()).toBe(0)
 })

@@ -1,19 +1,24 @@
-// @vitest-environment happy-dom
-import { expect, test, vi } from 'vitest'
-import { forget, remind } from './remind'
+import { expect, test } from 'vitest'
+import { forget, remind, reminderLines } from './remind'
 
-const shown = () => [...document.querySelectorAll('.el-message__content')].map(({ textContent }) => textContent)
+const texts = () => reminderLines.value.map(({ text }) => text)
 
-test('Escape, pressed for a dialog, leaves a reminder where it is; its mark closes it, and so does the program', async () => {
-  remind('收款未确认', 'error')
-  remind('标签未打印')
-  await vi.waitFor(() => expect(shown()).toHaveLength(2))
-  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', code: 'Escape', bubbles: true }))
-  await new Promise(resolve => setTimeout(resolve, 50))
-  await vi.waitFor(() => expect(shown()).toEqual(['收款未确认', '标签未打印']))
-
-  document.querySelector<HTMLElement>('.el-message__closeBtn')?.click()
-  await vi.waitFor(() => expect(shown()).toEqual(['标签未打印']))
-  forget('标签未打印')
-  await vi.waitFor(() => expect(shown()).toEqual([]))
+test('the newest stands first, and what differs in its number alone is one line, closed as one', () => {
+  remind('XP-58 离线（订单 LD202612240008）')
+  remind('XP-58 离线（订单 LD202612240009）')
+  remind('订单 LD202612240009 打印尚未完成')
+  const unpaid = remind('订单 LD202612240009 收款未确认', 'error')
+  remind('衣物 #17 已存放，但标签自动打印失败')
+  remind('订单 LD202612240010 打印尚未完成')
+  remind('衣物 LI9A2 已存放，但标签自动打印失败')
+  expect(texts()).toEqual([
+    '衣物 #17、LI9A2 已存放，但标签自动打印失败',
+    '订单 LD202612240009、LD202612240010 打印尚未完成',
+    '订单 LD202612240009 收款未确认',
+    'XP-58 离线（订单 LD202612240008、LD202612240009）',
+  ])
+  reminderLines.value[0]?.close()
+  unpaid.close()
+  expect(forget('订单 LD202612240009 打印尚未完成')).toBe(true)
+  expect(texts()).toEqual(['订单 LD202612240010 打印尚未完成', 'XP-58 离线（订单 LD202612240008、LD202612240009）'])
 })

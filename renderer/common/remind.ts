@@ -1,47 +1,50 @@
-import { useEventListener } from '@vueuse/core'
-import { ElMessage, type MessageHandler } from 'element-plus'
+import type { MessageHandler } from 'element-plus'
+import { computed, shallowRef } from 'vue'
 
-const reminders = new Map<string, MessageHandler>()
+interface Reminder {
+  text: string
+  type: 'warning' | 'error'
+  about: string
+}
 
-/** Pressed for a dialog, it closes every message, too. */
-let isEscape = false
-useEventListener(
-  'keydown',
-  ({ key }) => {
-    isEscape = key === 'Escape'
-    setTimeout(() => (isEscape = false))
-  },
-  { capture: true },
-)
+/** The newest first. */
+const reminders = shallowRef<Reminder[]>([])
 
 /**
  * What nobody may miss, because it may have had consequences, stays until it is closed. Said again about the same, it
  * takes the former one's place.
  */
-export function remind(text: string, type: 'warning' | 'error' = 'warning', about = text): MessageHandler {
+export function remind(text: string, type: Reminder['type'] = 'warning', about = text): MessageHandler {
   forget(about)
-  let message: MessageHandler | undefined
-  const stands = () => reminders.get(about) === reminder
-  const end = () => stands() && reminders.delete(about)
-  function show(): void {
-    if (!stands()) return
-    const onClose = () => void (isEscape ? setTimeout(show) : end())
-    message = ElMessage({ type, message: text, duration: 0, showClose: true, onClose })
-  }
-  const reminder = {
-    close() {
-      end()
-      message?.close()
-    },
-  }
-  reminders.set(about, reminder)
-  show()
-  return reminder
+  const reminder = { text, type, about }
+  reminders.value = [reminder, ...reminders.value]
+  return { close: () => dismiss([reminder]) }
 }
 
 /** What it was about is done anew, or settled. True when it still stood there. */
 export function forget(about: string): boolean {
-  const reminder = reminders.get(about)
-  reminder?.close()
-  return reminder !== undefined
+  const said = reminders.value.filter(reminder => reminder.about === about)
+  dismiss(said)
+  return said.length > 0
 }
+
+function dismiss(said: readonly Reminder[]): void {
+  reminders.value = reminders.value.filter(reminder => !said.includes(reminder))
+}
+
+/** Of an order, a garment or a bag; a printer's name looks the same. */
+const number = /(?<=订单 |衣物 )#?[A-Z\d:-]+|^[A-Z\d:-]{3,}(?=：| 已)/
+
+/** What is said of several orders, garments or bags is one line that names them all. */
+export const reminderLines = computed(() => {
+  const kinds = new Map<string, Reminder[]>()
+  for (const reminder of reminders.value) {
+    const kind = reminder.type + reminder.text.replace(number, '')
+    kinds.set(kind, [reminder, ...(kinds.get(kind) ?? [])])
+  }
+  return [...kinds].map(([kind, said]) => {
+    const numbers = new Set(said.map(({ text }) => number.exec(text)?.[0]))
+    const text = said[0]!.text.replace(number, [...numbers].join('、'))
+    return { kind, type: said[0]!.type, text, close: () => dismiss(said) }
+  })
+})

@@ -1,4 +1,3 @@
-import { ElMessage } from 'element-plus'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { issueMemberCoupon } from '../api/coupons'
@@ -13,6 +12,7 @@ import {
   type MemberOptions,
   type MemberOrder,
 } from '../api/members'
+import { reminderLines } from '../common/remind'
 import { changesToWrite } from '../common/saveOver'
 import { useProfileSaves } from './profile/useProfileSaves'
 import { useMemberDialogs } from './useMemberDialogs'
@@ -113,13 +113,11 @@ test('a care remark that was opened and saved as it stood leaves what a colleagu
 })
 
 test('that a coupon may have been given is said until the next try', async () => {
-  const close = vi.fn()
-  vi.mocked(ElMessage).mockReturnValue({ close })
   const saves = useProfileSaves(open())
   const issue = () => saves.issueCoupon(member(1), 5, 'the same')
   vi.mocked(issueMemberCoupon).mockRejectedValueOnce(new Error('网络连接失败')).mockResolvedValue()
-  expect([await issue(), close.mock.calls.length]).toEqual([false, 0])
-  expect([await issue(), close.mock.calls.length]).toEqual([true, 1])
+  expect([await issue(), reminderLines.value.length]).toEqual([false, 1])
+  expect([await issue(), reminderLines.value.length]).toEqual([true, 0])
 })
 
 test('the end of a number shows whose it is, not who has these digits elsewhere', async () => {

@@ -8,6 +8,7 @@ import { convertHold, getHold, getHoldPage, saveHold, type OrderHold } from '../
 import { getMemberInfo, type Member } from '../api/members'
 import { getOrderSettings } from '../api/orderSettings'
 import { getAccessibleStores, type AccessibleStore } from '../api/stores'
+import { reminderLines } from '../common/remind'
 import { ApiError } from '../core/client'
 import { useAuthStore } from '../core/useAuthStore'
 import { usePermissionStore } from '../core/usePermissionStore'
@@ -201,7 +202,7 @@ describe('another customer', () => {
     await counter.customer.confirmMemberSelection(member)
     vi.mocked(getMemberInfo).mockRejectedValueOnce(new Error('网络连接失败')).mockResolvedValue(member)
     useRecharge(counter).handleRechargeSuccess()
-    const reminders = () => [...document.querySelectorAll('.el-message--warning')].map(({ textContent }) => textContent)
+    const reminders = () => reminderLines.value.map(({ text }) => text)
     await vi.waitFor(() =>
       expect(reminders()).toEqual(['王小明 · 13800000007：充值已到账，会员余额刷新失败，请重新选择会员']),
     )
