@@ -12,9 +12,11 @@ interface Registration<Form, Answer> {
   done: (answer: Answer, sent: Form) => void
   /** Shown for a failure that says nothing itself. */
   failure: string
+  /** Whose money it is, said where the window that shows it has gone. */
+  whose: string
   /** What may be so although no answer came: "充值可能已入账". */
   doubt: string
-  /** What to do then. */
+  /** What to do then, in the window. */
   advice?: string
 }
 
@@ -29,7 +31,11 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
 
   // The advice is about this window, and goes with it.
   let advice: MessageHandler | undefined
-  onScopeDispose(() => advice?.close())
+  let isGone = false
+  onScopeDispose(() => {
+    isGone = true
+    advice?.close()
+  })
 
   async function register(): Promise<boolean> {
     advice?.close()
@@ -51,8 +57,10 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
     const text = errorText(error, registration.failure)
     if (isRefusal(error)) return void ElMessage.error(text)
     mayBeBooked.value = true
-    const { doubt, advice: whatToDo = '请直接在本窗口重试，不会重复登记' } = registration
-    advice = remind(`${text}；${doubt}，${whatToDo}`, 'error')
+    const { whose, doubt, advice: whatToDo = '请直接在本窗口重试，不会重复登记' } = registration
+    // Another window has another number, and would book it again.
+    if (isGone) remind(`${whose}：${text}；${doubt}，请先核对记录，勿重复登记`, 'error')
+    else advice = remind(`${text}；${doubt}，${whatToDo}`, 'error')
   }
 
   return { form, mayBeBooked, register }

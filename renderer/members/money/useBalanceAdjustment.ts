@@ -3,6 +3,7 @@ import { computed, reactive, watch } from 'vue'
 import { adjustMemberBalance, type Member, type MemberBalanceAdjustment } from '../../api/members'
 import { formatCents, moneyCents, signedCents, yuan } from '../../common/money'
 import { useMoneyRegistration } from '../../common/useMoneyRegistration'
+import { memberLine } from '../memberTexts'
 import { isAmount, moneyWrite } from './moneyWrite'
 
 type Adjusted = Awaited<ReturnType<typeof adjustMemberBalance>>
@@ -33,6 +34,7 @@ export function useBalanceAdjustment({ member, storeId, isStoreOpen, adjusted }:
       adjusted(answer.after_balance)
     },
     failure: '会员余额调整失败',
+    whose: memberLine(member()),
     doubt: '余额可能已调整',
   })
 

@@ -11,7 +11,7 @@ import { formatCents, moneyCents } from '../../common/money'
 import { useLoaded } from '../../common/useLoaded'
 import { useMoneyRegistration } from '../../common/useMoneyRegistration'
 import { useAuthStore } from '../../core/useAuthStore'
-import { memberDay } from '../memberTexts'
+import { memberDay, memberLine } from '../memberTexts'
 import { moneyWrite } from './moneyWrite'
 
 export const validityText = (card: MemberCardOption): string => {
@@ -21,7 +21,8 @@ export const validityText = (card: MemberCardOption): string => {
 }
 
 /** Sells a card that the store has been paid for; for one opening of the dialog. */
-export function useCardSale({ member_id }: Member, storeId: number, sold: () => void) {
+export function useCardSale(member: Member, storeId: number, sold: () => void) {
+  const { member_id } = member
   const auth = useAuthStore()
   const options = useLoaded(() => getMemberCardOptions(member_id, storeId), '可售卡项加载失败')
 
@@ -37,6 +38,7 @@ export function useCardSale({ member_id }: Member, storeId: number, sold: () => 
     send: sale => activateMemberCard(member_id, sale),
     done: sold,
     failure: '卡项开通失败',
+    whose: memberLine(member),
     doubt: '卡项可能已开通',
   })
 

@@ -1,23 +1,22 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { getMemberRechargeOptions, recordMemberRecharge, type Member } from '../../api/members'
+import { reminderLines } from '../../common/remind'
 import { ApiError } from '../../core/client'
 import { useMemberRecharge } from './useMemberRecharge'
 
 const shown = vi.hoisted(() => [] as string[])
 const auth = vi.hoisted(() => ({ currentStoreId: 3 }))
 vi.mock('element-plus', () => {
-  const show = (message: string | { message: string }) => {
-    shown.push(typeof message === 'string' ? message : message.message)
-    return { close: () => void shown.push('closed') }
-  }
-  return { ElMessage: Object.assign(show, { error: show, success: show }) }
+  const show = (message: string) => void shown.push(message)
+  return { ElMessage: { error: show, success: show } }
 })
 vi.mock('../../core/useAuthStore', () => ({ useAuthStore: () => auth }))
 vi.mock('../../api/members')
 
 const sent = () => vi.mocked(recordMemberRecharge).mock.calls
-const member = { member_id: 7 } as Member
+const member = { member_id: 7, nickname: '王小明', mobile: '13800000007' } as Member
+const reminders = () => reminderLines.value.map(({ text }) => text)
 
 async function openDialog() {
   const scope = effectScope()
@@ -52,15 +51,13 @@ test('a retry carries the same number; another opening has its own, and another 
   expect(await recharging.register()).toBe(false)
   expect([recharging.form.confirmed, recharging.mayBeBooked]).toEqual([true, true])
 
+  expect(reminders()).toEqual(['超时；充值可能已入账，请直接在本窗口重试，不会重复登记'])
+
   const saving = recharging.register()
   recharging.selectTier(0)
   recharging.form.amount = '7'
   expect(await saving).toBe(true)
-  expect(shown).toEqual([
-    '超时；充值可能已入账，请直接在本窗口重试，不会重复登记',
-    'closed',
-    '充值登记成功，本金 ¥500.00、赠送 ¥50.00 已到账',
-  ])
+  expect([reminders(), shown]).toEqual([[], ['充值登记成功，本金 ¥500.00、赠送 ¥50.00 已到账']])
   expect([recharging.mayBeBooked, succeeded.mock.calls.length]).toEqual([false, 1])
   const [first, second] = sent()
   expect(second).toEqual(first)
@@ -71,4 +68,15 @@ test('a retry carries the same number; another opening has its own, and another 
   expect(next.form.request_id).not.toBe(first![1].request_id)
   auth.currentStoreId = 4
   expect(next.complaint()).toEqual({ text: '当前门店已变更，请重新打开充值窗口' })
+})
+
+test('nobody is told to try again in a window that has gone', async () => {
+  const { recharging, close } = await openDialog()
+  let lose = (_: Error) => {}
+  vi.mocked(recordMemberRecharge).mockReturnValueOnce(new Promise((_, reject) => (lose = reject)))
+  const saving = recharging.register()
+  close()
+  lose(new ApiError('超时'))
+  await saving
+  expect(reminders()).toEqual(['王小明 · 13800000007：超时；充值可能已入账，请先核对记录，勿重复登记'])
 })

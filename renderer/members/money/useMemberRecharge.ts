@@ -10,6 +10,7 @@ import { moneyCents, yuan } from '../../common/money'
 import { useLoaded } from '../../common/useLoaded'
 import { useMoneyRegistration } from '../../common/useMoneyRegistration'
 import { useAuthStore } from '../../core/useAuthStore'
+import { memberLine } from '../memberTexts'
 import { isAmount, moneyWrite } from './moneyWrite'
 
 /** Stands for an amount of the customer's own, which brings no gift. */
@@ -23,7 +24,8 @@ interface RechargeOptions {
 }
 
 /** Registers money that the store has taken for a member's balance; for one opening of the dialog. */
-export function useMemberRecharge({ member: { member_id }, storeId, succeeded }: RechargeOptions) {
+export function useMemberRecharge({ member, storeId, succeeded }: RechargeOptions) {
+  const { member_id } = member
   const auth = useAuthStore()
   const opening = moneyWrite(storeId() ?? 0)
 
@@ -43,6 +45,7 @@ export function useMemberRecharge({ member: { member_id }, storeId, succeeded }:
       succeeded()
     },
     failure: '会员充值登记失败',
+    whose: memberLine(member),
     doubt: '充值可能已入账',
   })
 
