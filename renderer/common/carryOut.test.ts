@@ -1,19 +1,18 @@
-// @vitest-environment happy-dom
-import { ElMessage } from 'element-plus'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { ApiError } from '../core/client'
 import { carryOut } from './carryOut'
+import { reminderLines } from './remind'
 
-test('what a deed has left open is said until that deed is tried again', async () => {
-  const said = () => [...document.querySelectorAll('.el-message__content')].map(({ textContent }) => textContent)
+const told = vi.hoisted(() => [] as string[])
+vi.mock('element-plus', () => ({ ElMessage: { success: (text: string) => told.push(text) } }))
+
+test('a deed without an answer is named, not called a failure, until it is tried again', async () => {
+  const said = () => reminderLines.value.map(({ text }) => text)
   const lost = (text: string) => () => Promise.reject(new ApiError(text))
-  await carryOut({ act: lost('网络连接失败'), failure: '保存失败' })
-  // The same words that go by themselves don't take the reminder along.
-  const passing = ElMessage.error('网络连接超时')
-  await carryOut({ act: lost('网络连接超时'), failure: '收款失败' })
-  await expect.poll(said).toEqual(['网络连接失败', '网络连接超时', '网络连接超时'])
-  passing.close()
+  await carryOut({ act: lost('网络连接失败'), failure: '保存分类失败，请重试' })
+  await carryOut({ act: lost(''), failure: '操作失败', name: '复制方案价格' })
+  expect(said()).toEqual(['复制方案价格：没有收到答复，请核对后再试', '保存分类：网络连接失败'])
 
-  await carryOut({ act: async () => {}, done: '已保存', failure: '保存失败' })
-  await expect.poll(said).toEqual(['网络连接超时', '已保存'])
+  await carryOut({ act: async () => {}, done: '已保存', failure: '保存分类失败，请重试' })
+  expect([said(), told]).toEqual([['复制方案价格：没有收到答复，请核对后再试'], ['已保存']])
 })

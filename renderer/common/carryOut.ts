@@ -9,8 +9,10 @@ export interface Deed<Result> {
   /** Must act on what was noted before: the selection may have changed meanwhile. */
   act: () => Promise<Result>
   done?: string | ((result: Result) => string)
-  /** Shown for a failure that says nothing itself. It also names the deed: what that left open is said until the next try. */
+  /** Shown for a failure that says nothing itself. */
   failure: string
+  /** Where `failure` doesn't name the deed: what that left open is said under its name until the next try. */
+  name?: string
   /** While it is true, nothing is begun. */
   busy?: Ref<boolean>
   /** Reads again what may have changed: after a success, and after a failure that leaves it open what was done. */
@@ -18,21 +20,21 @@ export interface Deed<Result> {
 }
 
 /** Acts, tells how it went and reloads. True when it was done. */
-export async function carryOut<Result>({ act, done, failure, busy, reload }: Deed<Result>): Promise<boolean> {
+export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
+  const { act, done, failure, name = failure.replace(/失败.*/, ''), busy, reload } = deed
   if (busy?.value) return false
   if (busy) busy.value = true
-  forget(failure)
+  forget(name)
   try {
     const result = await act()
     const message = typeof done === 'function' ? done(result) : done
     if (message) ElMessage.success(message)
   } catch (error) {
-    const text = errorText(error, failure)
     if (isRefusal(error)) {
-      ElMessage.error(text)
+      ElMessage.error(errorText(error, failure))
       return false
     }
-    remind(text, 'error', failure)
+    remind(`${name}：${errorText(error, '没有收到答复，请核对后再试')}`, 'error', name)
     await reload?.()
     return false
   } finally {

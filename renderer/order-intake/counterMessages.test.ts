@@ -48,5 +48,5 @@ test.each([
 
 test('printing that can’t start is told', async () => {
   const warning = await printWarning(() => Promise.reject(new Error()), '订单 X9')
-  expect(warning).toBe('订单已创建，但未能执行自动打印：打印配置不可用')
+  expect(warning).toBe('订单已创建，但未能执行自动打印：打印配置不可用（订单 X9）')
 })

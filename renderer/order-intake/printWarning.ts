@@ -6,7 +6,7 @@ export type PrintOutcome = Pick<AutoPrintOutcome, 'attempted' | 'success' | 'mes
 
 /**
  * What the clerk should know of the automatic printing; empty when nothing. A print that failed names its order, for
- * the next one may be in hand by now; what is wrong with the settings is the same for all.
+ * the next one may be in hand by now; a printer that is missing is the same for all.
  */
 export async function printWarning(print: () => Promise<PrintOutcome[]>, order: string): Promise<string> {
   try {
@@ -19,6 +19,6 @@ export async function printWarning(print: () => Promise<PrintOutcome[]>, order: 
     if (skippedFor(skipReasons.noPrinter)) return '订单已创建；部分自动打印已跳过，请先在打印设置中选择打印机'
     return ''
   } catch (error) {
-    return `订单已创建，但未能执行自动打印：${errorText(error, '打印配置不可用')}`
+    return `订单已创建，但未能执行自动打印：${errorText(error, '打印配置不可用')}（${order}）`
   }
 }

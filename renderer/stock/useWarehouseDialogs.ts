@@ -49,6 +49,7 @@ export function useWarehouseDialogs(warehouse: Warehouse) {
       act: () => removeItem(store, item),
       done: '商品已删除',
       failure: '删除失败',
+      name: `删除“${item.name}”`,
       busy: toRef(busy, item.id),
       reload,
     })

@@ -253,6 +253,7 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
       },
       done: count => `已保存 ${count} 个规格价格`,
       failure: '保存失败，全部规格均未保存',
+      name: '保存规格价格',
       busy: saving,
       reload() {
         isOutdated = true

@@ -124,6 +124,7 @@ export function usePrices() {
       act: () => deletePriceRule(id),
       done: '已删除',
       failure: '删除失败',
+      name: `删除“${service_name}”的价格`,
       reload: () => list.load(),
     })
 

@@ -72,6 +72,7 @@ export function useResources(resource: WashResource, sizes: ResourceSizes) {
         act: () => write(resourcePayload(resource, form)),
         done: `${kind.label}已保存`,
         failure: '保存失败',
+        name: `保存${kind.label}`,
         reload: () => void list.load(),
       })
   }
@@ -86,6 +87,7 @@ export function useResources(resource: WashResource, sizes: ResourceSizes) {
       act: () => deleteWashResource(resource, row.id),
       done: '已删除',
       failure: '删除失败',
+      name: `删除“${row[kind.nameField]}”`,
       reload: () => list.load(),
     })
 

@@ -54,6 +54,7 @@ export function useMappings({ partner_id, status }: FactoryCustomerStore) {
       act: () => writer(mapping)({ ...mappingInput(mapping), status: 0 }),
       done: '服务映射已停用',
       failure,
+      name: `停用“${mapping.client_service_name}”的服务映射`,
       reload,
     })
 
@@ -66,6 +67,7 @@ export function useMappings({ partner_id, status }: FactoryCustomerStore) {
       act: () => deleteFactoryMapping(partner_id, mapping.id),
       done: '服务映射已删除',
       failure,
+      name: `删除“${mapping.client_service_name}”的服务映射`,
       reload,
     })
 

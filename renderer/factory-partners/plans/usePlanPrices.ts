@@ -87,6 +87,7 @@ export function usePlanPrices(
       act: () => deleteFactoryPriceItem(plan.id, item.id),
       done: '价格明细已删除',
       failure,
+      name: `删除“${item.service_name}”的结算价`,
       reload,
     })
 

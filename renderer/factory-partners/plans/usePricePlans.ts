@@ -53,6 +53,7 @@ export function usePricePlans(factoryId: () => number) {
       act: () => deleteFactoryPricePlan(id),
       done: '价格方案已删除',
       failure,
+      name: `删除价格方案“${plan_name}”`,
       reload,
     })
 

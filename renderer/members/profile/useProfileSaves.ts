@@ -8,6 +8,7 @@ import { remind } from '../../common/remind'
 import { type Edits, saveOver } from '../../common/saveOver'
 import { isRefusal } from '../../core/client'
 import type { Members } from '../useMembers'
+import { memberLine } from '../memberTexts'
 import { profileOf } from './profileOf'
 
 /**
@@ -53,6 +54,7 @@ export function useProfileSaves(members: Members) {
       },
       done: '洗护备注已保存',
       failure: '保存失败',
+      name: '保存洗护备注',
       busy: toRef(saving, 'memberOrRemark'),
     })
 
@@ -60,7 +62,8 @@ export function useProfileSaves(members: Members) {
   let doubt: MessageHandler | undefined
 
   /** Without an answer the tab says whether the coupon is there; the number keeps another try from giving a second. */
-  async function issueCoupon({ member_id }: Member, couponId: number, requestId: string): Promise<boolean> {
+  async function issueCoupon(member: Member, couponId: number, requestId: string): Promise<boolean> {
+    const { member_id } = member
     let isIssued = true
     const isAnswered = await carryOut({
       act: async () => {
@@ -68,7 +71,8 @@ export function useProfileSaves(members: Members) {
         await issueMemberCoupon(couponId, member_id, requestId).catch(error => {
           if (isRefusal(error)) throw error
           isIssued = false
-          doubt = remind(`${errorText(error, '发券失败')}；优惠券可能已发放，请核对优惠券列表后重试`, 'error')
+          const text = `${errorText(error, '没有收到答复')}；优惠券可能已发放，请核对优惠券列表后重试`
+          doubt = remind(`${memberLine(member)}：${text}`, 'error')
         })
       },
       failure: '发券失败',

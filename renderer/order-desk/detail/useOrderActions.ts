@@ -46,7 +46,7 @@ export function useOrderActions(desk: OrderDesk) {
     if (!reason) return
     await desk.saveAlone(() =>
       carryOut({
-        act: async () => tellCancelled(await desk.change(order.id, () => cancelOrder(order.id, reason))),
+        act: async () => tellCancelled(order, await desk.change(order.id, () => cancelOrder(order.id, reason))),
         failure: '取消订单失败',
         reload: () => rereadQuietly(order.id),
       }),
@@ -114,11 +114,11 @@ export function useOrderActions(desk: OrderDesk) {
   return { complete, cancel, refreshRefund, rackAllInDetail, markReady }
 }
 
-function tellCancelled({ refund }: CancelResult): void {
+function tellCancelled({ order_no }: LaundryOrderDetail, { refund }: CancelResult): void {
   if (!refund) ElMessage.success('订单已取消')
   else if (refund.status === 'SUCCESS') ElMessage.success('订单已取消，退款成功')
-  else if (refund.status === 'PENDING') remind('订单已取消，退款正在处理，请稍后查看退款进度')
-  else remind('订单已取消，但退款未成功，请联系管理员处理')
+  else if (refund.status === 'PENDING') ElMessage.warning('订单已取消，退款正在处理，请稍后查看退款进度')
+  else remind(`订单 ${order_no} 已取消，但退款未成功，请联系管理员处理`)
 }
 
 /** Tags first, then what became of each garment, then that something was left undone. */
@@ -140,5 +140,5 @@ async function tellRacked(
   const complaint = await awaitPrint(printTags(), `订单 ${order_no}`)
   if (complaint) remind(complaint)
   if (results.length) await showBatchResult(countResults(results), labels)
-  if (failure) remind('上挂请求中断，请核对订单中的未上挂衣物后重试')
+  if (failure) remind(`订单 ${order_no}：上挂请求中断，请核对订单中的未上挂衣物后重试`)
 }
