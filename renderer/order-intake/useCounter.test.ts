@@ -31,6 +31,8 @@ vi.mock('../api/members')
 vi.mock('../api/orderSettings')
 vi.mock('../api/stores')
 
+const reminders = () => reminderLines.value.map(({ text }) => text)
+
 const store = (id: number, status = 1): AccessibleStore => ({
   id,
   store_name: `${id}号店`,
@@ -202,7 +204,6 @@ describe('another customer', () => {
     await counter.customer.confirmMemberSelection(member)
     vi.mocked(getMemberInfo).mockRejectedValueOnce(new Error('网络连接失败')).mockResolvedValue(member)
     useRecharge(counter).handleRechargeSuccess()
-    const reminders = () => reminderLines.value.map(({ text }) => text)
     await vi.waitFor(() =>
       expect(reminders()).toEqual(['王小明 · 13800000007：充值已到账，会员余额刷新失败，请重新选择会员']),
     )
@@ -413,9 +414,9 @@ describe('a hold', () => {
     // The till has moved along. That is said until it moves again, whichever screen is shown.
     const moved = '门店已随挂单切换为“4号店”，后续订单也开在该店'
     close()
-    expect(document.body.textContent).toContain(moved)
+    expect(reminders()).toContain(moved)
     useAuthStore().selectStore(3)
-    await vi.waitFor(() => expect(document.body.textContent).not.toContain(moved))
+    await vi.waitFor(() => expect(reminders()).not.toContain(moved))
   })
 
   test.each([

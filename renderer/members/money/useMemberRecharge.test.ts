@@ -72,7 +72,7 @@ test('a retry carries the same number; another opening has its own, and another 
 
 test('nobody is told to try again in a window that has gone', async () => {
   const { recharging, close } = await openDialog()
-  let lose = (_: Error) => {}
+  let lose: (error: Error) => void = () => {}
   vi.mocked(recordMemberRecharge).mockReturnValueOnce(new Promise((_, reject) => (lose = reject)))
   const saving = recharging.register()
   close()
