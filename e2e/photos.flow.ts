@@ -233,12 +233,16 @@ test('whoever has no picture from the camera reads why, and can go on', async ()
     await choice
   ).setFiles({ name: '污渍.png', mimeType: 'image/png', buffer: Buffer.from(clearPicture, 'base64') })
   await expect.poll(() => photosOf(order)).toEqual([1])
-  expect([...backend.state.pictures.values()].at(-1)!.type).toBe('image/jpeg')
-  const shade = page.getByAltText('长袖衬衫照片1').evaluate((photo: HTMLImageElement) => {
-    const pen = new OffscreenCanvas(1, 1).getContext('2d')!
-    pen.drawImage(photo, 0, 0)
-    return [...pen.getImageData(0, 0, 1, 1).data]
-  })
+  const stored = [...backend.state.pictures.values()].at(-1)!
+  expect(stored.type).toBe('image/jpeg')
+  const shade = page.evaluate(
+    async bytes => {
+      const pen = new OffscreenCanvas(1, 1).getContext('2d')!
+      pen.drawImage(await createImageBitmap(new Blob([new Uint8Array(bytes)])), 0, 0)
+      return [...pen.getImageData(0, 0, 1, 1).data]
+    },
+    [...new Uint8Array(await stored.arrayBuffer())],
+  )
   expect(await shade, 'What is clear is white').toEqual([255, 255, 255, 255])
 })
 
