@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto'
-import { lstat, mkdir, readdir, realpath, rm, rmdir, statfs, writeFile } from 'node:fs/promises'
+import { lstat, mkdir, readdir, realpath, rmdir, statfs, writeFile } from 'node:fs/promises'
 import { basename, dirname, join, resolve, sep } from 'node:path'
 import type { CameraCacheInfo, CameraPhotoTask, CameraPhotoTaskStatus } from '../../bridge/desktop-api'
 import { isOnlyHere } from '../../bridge/photo-tasks'
 import { readWhenFree, removeWhenFree, writeFileAtomically } from '../atomicFile'
+import { failureText, isFileFailure } from '../failureText'
 import { serialQueue } from '../serialQueue'
 import { unlessMissing } from '../unlessMissing'
 import { parsePhotoPath, photoPath } from './photo-path'
@@ -137,7 +138,7 @@ export class CameraCacheStore {
     const directory = await this.ensureRoot()
     const probe = join(directory, `.write-test-${randomUUID()}`)
     await writeFile(probe, '', { flag: 'wx', mode: 0o600 })
-    await rm(probe, { force: true })
+    await removeWhenFree(probe)
     const { bavail, bsize } = await statfs(directory)
     return { directory, writable: true, availableBytes: bavail * bsize }
   }
@@ -167,7 +168,7 @@ export class CameraCacheStore {
       return task
     }
     // Somebody waits for it with the next garment in hand; the uploads don't mind.
-    return this.enqueue(write, true)
+    return this.enqueue(write, true).catch(tellUnsaved)
   }
 
   async list(scope: unknown): Promise<CameraPhotoTask[]> {
@@ -233,6 +234,11 @@ function findTask(tasks: Tasks, scope: PhotoScope, photoId: string): CameraPhoto
   const task = tasks.find(task => task.photo_id === photoId && taskMatchesScope(task, scope))
   if (!task) throw new Error('照片任务不存在或不属于当前工作区')
   return task
+}
+
+/** The system's own reason doesn't say what has come of the photo. */
+function tellUnsaved(error: Error): never {
+  throw isFileFailure(error) ? new Error(`照片未能保存：${failureText(error)}`, { cause: error }) : error
 }
 
 /** The garment's and the order's folders go with their last photo; a folder that holds something stays. */

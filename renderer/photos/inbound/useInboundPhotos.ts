@@ -9,6 +9,7 @@ import { useAuthStore } from '../../core/useAuthStore'
 import { convertImageToJpeg, largestPhoto } from '../camera/photoJpeg'
 import type { Camera } from '../camera/useCamera'
 import { currentServerOrigin } from '../upload/photoScopes'
+import { isDelivered } from '../upload/runCameraPhotoUpload'
 import { usePhotoUploadStore } from '../upload/usePhotoUploadStore'
 import { usePhotoTaking } from '../workbench/usePhotoTaking'
 import { inboundPhotoCards, isOnItsWay } from './inboundPhotoCards'
@@ -60,7 +61,7 @@ export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () 
         task.target_type === 'FACTORY_ORDER_ITEM' &&
         task.target_id === currentId.value &&
         task.workspace_id === auth.currentFactoryId &&
-        (task.status !== 'completed' || Date.parse(task.updated_at) >= read.value.at),
+        (!isDelivered(task) || Date.parse(task.updated_at) >= read.value.at),
     ),
   )
   const cards = computed(() => inboundPhotoCards(read.value.images, tasks.value, taking.previews.addresses))
@@ -83,7 +84,7 @@ export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () 
     },
     { immediate: true },
   )
-  const arrived = computed(() => tasks.value.filter(({ status }) => status === 'completed').map(task => task.photo_id))
+  const arrived = computed(() => tasks.value.filter(isDelivered).map(task => task.photo_id))
   watch(
     () => arrived.value.join(),
     ids => ids && loadImages(),

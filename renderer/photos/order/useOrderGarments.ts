@@ -5,10 +5,10 @@ import type { CameraPhotoTask } from '../../../bridge/desktop-api'
 import { isOnlyHere } from '../../../bridge/photo-tasks'
 import { getOrderDetail, type LaundryOrder, type LaundryOrderItem } from '../../api/orders'
 import type { GarmentImage } from '../../api/photos'
-import { errorText } from '../../common/errorText'
 import { useLoaded } from '../../common/useLoaded'
 import { useAuthStore } from '../../core/useAuthStore'
 import { photosOf } from '../garmentPhotos'
+import { isDelivered } from '../upload/runCameraPhotoUpload'
 import { usePhotoUploadStore } from '../upload/usePhotoUploadStore'
 
 /** An order's garments with their photos: those that the back-end has, and those on their way there. */
@@ -28,11 +28,10 @@ export function useOrderGarments(orderId: number, firstItemId: number) {
   }, '订单衣物加载失败')
 
   const order = computed(() => loaded.data?.order)
+  const oldPhotos = '照片刷新失败，请稍后重试'
   /** Also what waits for a server of former days, or has lost its file since. */
   const listPhotos = ({ store_id }: LaundryOrder) =>
-    uploads
-      .refreshScope({ siteId: auth.siteId, storeId: store_id })
-      .catch(error => ElMessage.warning(errorText(error, '照片刷新失败，请稍后重试')))
+    uploads.refreshScope({ siteId: auth.siteId, storeId: store_id }).catch(() => ElMessage.warning(oldPhotos))
   // Thousands of records: the order is shown meanwhile.
   whenever(order, listPhotos, { once: true })
   const garments = computed(() => order.value?.items ?? [])
@@ -42,8 +41,9 @@ export function useOrderGarments(orderId: number, firstItemId: number) {
     photosOf(garment).filter(({ id, photo_id = '' }) => !deleted.has(id) && !deleted.has(photo_id))
 
   /** A finished photo stands for its picture until the order is read again; then the back-end's list counts. */
-  const isOnItsWay = ({ photo_id, status, updated_at }: CameraPhotoTask) =>
-    !deleted.has(photo_id) && (status !== 'completed' || Date.parse(updated_at) >= (loaded.data?.readAt ?? Infinity))
+  const isOnItsWay = (task: CameraPhotoTask) =>
+    !deleted.has(task.photo_id) &&
+    (!isDelivered(task) || Date.parse(task.updated_at) >= (loaded.data?.readAt ?? Infinity))
   const tasks = computed(() =>
     uploads.tasks.filter(task => task.site_id === auth.siteId && task.order_id === orderId && isOnItsWay(task)),
   )
@@ -65,8 +65,8 @@ export function useOrderGarments(orderId: number, firstItemId: number) {
   // Whichever reading comes first.
   watch(garments, () => current.value || chooseFirst(), { flush: 'sync' })
 
-  const refresh = (warning = '照片刷新失败，请稍后重试') => loaded.refresh(warning)
-  const arrived = computed(() => tasks.value.filter(({ status }) => status === 'completed').map(task => task.photo_id))
+  const refresh = (warning = oldPhotos) => loaded.refresh(warning)
+  const arrived = computed(() => tasks.value.filter(isDelivered).map(task => task.photo_id))
   watch(
     () => arrived.value.join(),
     ids => ids && refresh(),

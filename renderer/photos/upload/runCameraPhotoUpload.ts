@@ -47,6 +47,10 @@ export function resumePointOf({ status, resume_from }: CameraPhotoTask): PhotoRe
   return status === 'failed' ? resume_from : failures[status][0]
 }
 
+/** The back-end has it, though its file may be held here. */
+export const isDelivered = ({ status, resume_from }: CameraPhotoTask) =>
+  status === 'completed' || resume_from === 'confirmed'
+
 /** The host refuses longer texts, and with them the failure itself. */
 const errorMessage = (error: unknown) =>
   (error instanceof Error && error.message.slice(0, longestMessage)) || '照片上传失败'

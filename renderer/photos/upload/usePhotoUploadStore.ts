@@ -1,6 +1,6 @@
-import { useEventListener } from '@vueuse/core'
+import { useEventListener, useIntervalFn } from '@vueuse/core'
 import { defineStore } from 'pinia'
-import { computed, effectScope, shallowReactive, shallowRef, watch, type EffectScope } from 'vue'
+import { computed, effectScope, ref, shallowReactive, shallowRef, watch, type EffectScope } from 'vue'
 import type { CameraPhotoScope, CameraPhotoTask } from '../../../bridge/desktop-api'
 import { authorizeFactoryOrderPhotoUpload, confirmFactoryOrderPhotoUpload } from '../../api/factory'
 import { authorizeOrderPhotoUpload, confirmOrderPhotoUpload } from '../../api/photos'
@@ -9,6 +9,7 @@ import { useTerminalStatusStore } from '../../core/useTerminalStatusStore'
 import { currentServerOrigin, isOfThisServer, sameScope, taskScope } from './photoScopes'
 import {
   cameraPhotoRetryDelays,
+  isDelivered,
   resumePointOf,
   runCameraPhotoUpload,
   type CameraPhotoUploadDependencies,
@@ -43,6 +44,8 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
 
   /** Those that wait, and those that have arrived since the program was opened. */
   const tasks = shallowRef<readonly CameraPhotoTask[]>([])
+  /** The host couldn't say all that waits, as when its records are held: nobody may take that for nothing. */
+  const isUnread = ref(false)
   /** Percent by photo id. */
   const progress = shallowReactive(new Map<string, number>())
 
@@ -53,7 +56,7 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
 
   /** How many have arrived; while more are being sent, how many had before. */
   const arrived = computed<number>(before =>
-    queue.isBusy && before !== undefined ? before : tasks.value.filter(({ status }) => status === 'completed').length,
+    queue.isBusy && before !== undefined ? before : tasks.value.filter(isDelivered).length,
   )
 
   const taskOf = (photoId: string) => tasks.value.find(task => task.photo_id === photoId)
@@ -172,10 +175,10 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
   }
 
   async function resumeAccessibleScopes(): Promise<void> {
-    await Promise.all(accessibleScopes().map(refreshScope))
+    const listings = await Promise.allSettled(accessibleScopes().map(refreshScope))
+    isUnread.value = listings.some(({ status }) => status === 'rejected')
     beginNewRound()
   }
-  const resumeQuietly = () => void resumeAccessibleScopes().catch(() => {})
 
   /** Sends all that waits; ends when each photo has arrived or failed. */
   async function sendAll(): Promise<void> {
@@ -187,11 +190,12 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
 
   /** For as long as somebody is signed in. */
   function start(): void {
-    if (running) return resumeQuietly()
+    if (running) return void resumeAccessibleScopes()
     running = effectScope(true)
     running.run(() => {
-      useEventListener(window, 'online', resumeQuietly)
-      watch(() => JSON.stringify(accessibleScopes()), resumeQuietly, { immediate: true })
+      useEventListener(window, 'online', resumeAccessibleScopes)
+      useIntervalFn(() => isUnread.value && resumeAccessibleScopes(), 30_000)
+      watch(() => JSON.stringify(accessibleScopes()), resumeAccessibleScopes, { immediate: true })
       let wasAway = false
       watch(
         () => terminal.network.status,
@@ -209,5 +213,17 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
     for (const photoId of timers.keys()) disarm(photoId)
   }
 
-  return { tasks, progress, arrived, start, stop, refreshScope, resumeAccessibleScopes, sendAll, addTask, uploadTask }
+  return {
+    tasks,
+    isUnread,
+    progress,
+    arrived,
+    start,
+    stop,
+    refreshScope,
+    resumeAccessibleScopes,
+    sendAll,
+    addTask,
+    uploadTask,
+  }
 })

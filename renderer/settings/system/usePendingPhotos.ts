@@ -19,8 +19,7 @@ export function usePendingPhotos() {
   async function check(deed: 'sync' | 'clear', done: string): Promise<void> {
     if (busy.value) return
     busy.value = deed
-    // Its failures are those of the cache, which tells them itself.
-    await uploads.sendAll().catch(() => {})
+    await uploads.sendAll()
     await photos.load()
     busy.value = null
     const waiting = photos.data?.pendingPhotos
