@@ -222,13 +222,23 @@ test('a notice leads on only while its reader waits for it, and none is lost fro
     is_read: 0,
     send_time: Date.now() / 1000,
   } as const
-  backend.state.messages.push({ ...own[0]!, ...arrived })
-  for (const state of ['hidden', 'visible']) {
-    await page.evaluate(state => {
-      Object.defineProperty(document, 'visibilityState', { value: state, configurable: true })
-      document.dispatchEvent(new Event('visibilitychange'))
-    }, state)
+  const comeBack = async () => {
+    for (const state of ['hidden', 'visible']) {
+      await page.evaluate(state => {
+        Object.defineProperty(document, 'visibilityState', { value: state, configurable: true })
+        document.dispatchEvent(new Event('visibilitychange'))
+      }, state)
+    }
   }
+  backend.misbehave({ path: 'laundry/message', how: '500-empty' })
+  const failed = page.waitForResponse(response => response.status() === 500)
+  backend.state.messages.push({ ...own[0]!, ...arrived, id: 9998, title: '没有读到的通知' })
+  await comeBack()
+  await failed
+  await page.getByRole('button', { name: '消息中心，16 条未读消息' }).waitFor()
+  expect(await rows.count()).toBe(15)
+  backend.state.messages.push({ ...own[0]!, ...arrived })
+  await comeBack()
   await page.getByText(arrived.title).waitFor()
 
   const read = await holdBack(page, /message\/\d+\/read$/)

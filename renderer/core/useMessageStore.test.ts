@@ -63,3 +63,18 @@ test('a notice is marked where it is listed by the time of the answer', async ()
     expect(messages).toMatchObject({ messages: [{ is_read: 1 }], unreadCount: 0 })
   }
 })
+
+test('a reading that nobody asked for leaves what is shown, unless another list is awaited', async () => {
+  setActivePinia(createPinia())
+  const messages = useMessageStore()
+  api.getMessagePage.mockResolvedValueOnce({ data: [{ id: 7, is_read: 0, action_type: '' }], total: 1 })
+  await messages.load(filters)
+  api.getMessagePage.mockRejectedValue(new Error('网络连接失败'))
+  await expect(messages.refresh(filters)).rejects.toThrow()
+  expect(messages).toMatchObject({ messages: [{ id: 7 }], total: 1, error: '' })
+
+  api.getMessagePage.mockReturnValueOnce(new Promise(() => {}))
+  void messages.load({ ...filters, page: 2 })
+  await expect(messages.refresh({ ...filters, page: 2 })).rejects.toThrow()
+  expect(messages).toMatchObject({ messages: [], total: 0, error: '网络连接失败' })
+})

@@ -22,21 +22,35 @@ export const useMessageStore = defineStore('messages', () => {
   const list = useLatest()
   const count = useLatest()
 
+  async function show(filters: MessageFilters): Promise<void> {
+    const page = await list.latest(() => getMessagePage(filters))
+    if (!page) return
+    messages.value = (page.data ?? []).map(presentMessage)
+    total.value = Number(page.total ?? 0)
+    loaded.value = true
+    error.value = ''
+    isAwaited = false
+  }
+
+  /** The user has asked for another list than the one that is shown. */
+  let isAwaited = false
+
   async function load(filters: MessageFilters): Promise<void> {
+    isAwaited = true
     error.value = ''
     try {
-      const page = await list.latest(() => getMessagePage(filters))
-      if (!page) return
-      messages.value = (page.data ?? []).map(presentMessage)
-      total.value = Number(page.total ?? 0)
-      loaded.value = true
+      await show(filters)
     } catch (failure) {
+      isAwaited = false
       messages.value = []
       total.value = 0
       error.value = errorText(failure, '消息列表加载失败')
       throw failure
     }
   }
+
+  /** Nobody has asked for it: a failure leaves what is shown. */
+  const refresh = (filters: MessageFilters) => (isAwaited ? load(filters) : show(filters))
 
   /** A count that was asked for before a notice was marked here must not undo the mark. */
   async function refreshUnreadCount(): Promise<void> {
@@ -71,6 +85,7 @@ export const useMessageStore = defineStore('messages', () => {
 
   function reset(): void {
     list.drop()
+    isAwaited = false
     count.drop()
     messages.value = []
     unreadCount.value = 0
@@ -87,6 +102,7 @@ export const useMessageStore = defineStore('messages', () => {
     loaded,
     error,
     load,
+    refresh,
     refreshUnreadCount,
     markRead,
     markAllRead,

@@ -34,14 +34,17 @@ export function useMessageCentre() {
     limit: pageSize,
   })
 
-  async function load(): Promise<void> {
-    await store.load(filters())
+  async function load(read = store.load): Promise<void> {
+    await read(filters())
     // Notices that were read can leave the page beyond the end.
     const last = Math.max(1, Math.ceil(store.total / pageSize))
     if (store.loading || store.messages.length || page.value <= last) return
     page.value = last
-    await store.load(filters())
+    await read(filters())
   }
+
+  /** After what was done here or elsewhere. */
+  const refresh = () => load(store.refresh).catch(() => {})
 
   /** Failures: the list shows its own, and the count stays as it was. */
   const reload = () => void Promise.allSettled([load(), store.refreshUnreadCount()])
@@ -85,7 +88,7 @@ export function useMessageCentre() {
     }
   }
 
-  const dropRead = () => (mode.value === 'unread-only' ? load() : undefined)
+  const dropRead = () => (mode.value === 'unread-only' ? refresh() : undefined)
 
   async function markRead(message: PresentedMessage): Promise<void> {
     if (!message.is_read) await handle(message, '消息已读状态更新失败', dropRead)
@@ -101,7 +104,7 @@ export function useMessageCentre() {
     isMarkingAll.value = true
     try {
       const count = await store.markAllRead()
-      await load()
+      await refresh()
       ElMessage.success(count ? `已将 ${count} 条消息标记为已读` : '当前没有未读消息')
     } catch (error) {
       ElMessage.error(errorText(error, '全部已读设置失败'))
@@ -114,7 +117,7 @@ export function useMessageCentre() {
   // The head counts a new notice, and "全部已读" marks it: it must be seen here, too.
   watch(
     () => store.unreadCount,
-    (count, before) => count > before && load().catch(() => {}),
+    (count, before) => count > before && refresh(),
   )
 
   return reactive({
