@@ -172,3 +172,49 @@ test('goods leave one store and arrive in the other, also when the answers get l
   await arriving.getByText('已接收').waitFor()
   expect([there('裤夹', 21), there('裤夹', 22)]).toEqual([here - 7, beyond + 7])
 })
+
+test('goods that are scanned one after the other are never booked as one', async () => {
+  program = await openProgram({ as: 'chain-owner' })
+  const { page } = program
+  await openScreen(page, '仓库')
+  const before = ['柔顺剂', '裤夹'].map(name => there(name))
+  const dialog = page.getByRole('dialog').last()
+
+  // A delivery is booked item by item, and the next one says so.
+  await page.getByRole('button', { name: '入库', exact: true }).first().click()
+  await hasCursor(page.getByPlaceholder('选择商品'))
+  await scan(page, item('柔顺剂').barcode)
+  await hasCursor(page.getByPlaceholder('最多三位小数'))
+  await type(page, '2')
+  await scan(page, item('裤夹').barcode)
+  await page.getByText('请先提交“柔顺剂”，再扫描下一件商品').waitFor()
+  await type(page, '5')
+  await page.keyboard.press('Enter')
+  expect(await page.getByPlaceholder('最多三位小数').inputValue()).toBe('2')
+  await dialog.getByRole('button', { name: '创建并确认' }).click()
+  await dialog.waitFor({ state: 'hidden' })
+  expect(['柔顺剂', '裤夹'].map(name => there(name))).toEqual([before[0]! + 2, before[1]])
+
+  // In a transfer each gets a line of its own, and only one.
+  await page.getByRole('button', { name: '门店调拨' }).click()
+  await page.getByRole('button', { name: '新建调拨' }).click()
+  const form = page.getByRole('dialog', { name: '新建门店调拨' })
+  await form.getByRole('combobox', { name: '接收门店' }).click()
+  await page.getByRole('option', { name: '云织干洗滨江天地店' }).click()
+  for (const [name, quantity] of Object.entries({ 柔顺剂: '1', 裤夹: '2', 彩漂粉: '3' })) {
+    await scan(page, item(name).barcode)
+    await page.waitForFunction(label => document.activeElement?.ariaLabel === label, '数量')
+    await type(page, quantity)
+  }
+  await scan(page, item('柔顺剂').barcode)
+  await page.getByText('“柔顺剂”已在调拨物资中').waitFor()
+  await type(page, '4')
+  await form.getByRole('button', { name: '创建并发出' }).click()
+  await page.getByText('调拨单已发出，等待接收门店整单签收').waitFor()
+  const sent = program.backend.state.stock.transfers.at(-1)!
+  expect(sent.items.map(({ item_name_snapshot, quantity }) => [item_name_snapshot, Number(quantity)])).toEqual([
+    ['柔顺剂', 4],
+    ['裤夹', 2],
+    ['彩漂粉', 3],
+  ])
+})

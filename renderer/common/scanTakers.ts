@@ -14,14 +14,16 @@ export const isFigure = (field: Element) => field.matches(figures)
 export const isList = (field: Element) => field.matches('.el-select input')
 
 type Taker = (code: string) => unknown
-const strayTakers: Taker[] = []
+const strayTakers: { take: Taker; leavesTexts: boolean }[] = []
 
 /** Whose a code is that was scanned with the cursor there: a field's, somebody's who does more with it, or nobody's. */
 export function takerOf(target: EventTarget | null): HTMLInputElement | Taker | undefined {
   const field = target instanceof HTMLInputElement && target.matches(typable) ? target : null
   if (field && takesCodes(field)) return field
   const keepsCode = isLongText(target) || (field && !isFigure(field) && !isList(field))
-  return strayTakers.at(-1) ?? (keepsCode ? () => {} : stationField())
+  const stray = strayTakers.at(-1)
+  if (stray && !(keepsCode && stray.leavesTexts)) return stray.take
+  return keepsCode ? () => {} : stationField()
 }
 
 /** Lists and dates take codes only where they are marked themselves, not with the form that they stand in. */
@@ -43,8 +45,10 @@ export const openLayers = () =>
     .sort((one, other) => Number(one.style.zIndex) - Number(other.style.zIndex))
 
 interface Station {
-  /** It lies over the screen itself. */
-  inDialog?: boolean
+  /** How many dialogs deep it lies. */
+  depth?: number
+  /** A text that somebody has clicked into keeps its code. */
+  leavesTexts?: boolean
   /** What people are told when something lies over it. */
   refusal?: string
 }
@@ -55,10 +59,11 @@ interface Station {
  */
 export function useStrayScans(
   take: Taker,
-  { inDialog = false, refusal = '刚才扫描的衣物未核验，请先关闭窗口再重新扫描' }: Station = {},
+  { depth = 0, leavesTexts = false, refusal = '刚才扫描的衣物未核验，请先关闭窗口再重新扫描' }: Station = {},
 ): void {
-  const taker: Taker = code =>
-    openLayers().length > Number(inDialog) ? ElMessage.warning({ message: refusal, grouping: true }) : take(code)
+  const guarded: Taker = code =>
+    openLayers().length > depth ? ElMessage.warning({ message: refusal, grouping: true }) : take(code)
+  const taker = { take: guarded, leavesTexts }
   strayTakers.push(taker)
   onScopeDispose(() => strayTakers.splice(strayTakers.indexOf(taker), 1))
 }

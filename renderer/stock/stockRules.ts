@@ -50,3 +50,7 @@ export function categoryNodes(tree: readonly StockCategory[], counts: Record<str
     return { id, label: name, count, children: below }
   })
 }
+
+/** Its own code or its bar code, whole. */
+export const hasCode = ({ item_code, barcode }: StockBalance, code: string) =>
+  [item_code, barcode].some(one => one?.toLowerCase() === code.trim().toLowerCase())

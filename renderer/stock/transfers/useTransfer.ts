@@ -39,6 +39,12 @@ export function useTransfer(storeId: number, changed: () => void) {
   const form = reactive({ target: 0, remark: '', lines: [newLine()] })
   const isBegun = changedSinceNow(() => form)
 
+  function addLine(): TransferLine {
+    const line = newLine()
+    form.lines.push(line)
+    return line
+  }
+
   const { state, submit, release } = useSubmission<StockTransferRequest, StockTransfer>({
     create: createWarehouseTransfer,
     finish: ({ id }) => sendWarehouseTransfer(id),
@@ -77,7 +83,9 @@ export function useTransfer(storeId: number, changed: () => void) {
     isBegun,
     submission: state,
     isPending: computed(() => state.request !== null),
-    addLine: () => form.lines.push(newLine()),
+    addLine,
+    /** For the goods that are scanned next. */
+    nextLine: () => form.lines.find(({ item }) => !item) ?? addLine(),
     removeLine: (line: TransferLine) => (form.lines = form.lines.filter(({ key }) => key !== line.key)),
     complaint,
     save,
