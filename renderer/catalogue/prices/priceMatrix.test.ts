@@ -67,6 +67,12 @@ test.each([
     now: { price: '15.00', status: 0, is_default: 0 },
     stored: { price: '18', status: 0, is_default: 0 },
   },
+  {
+    what: 'no longer the default here, switched off there',
+    typed: { is_default: 0 },
+    now: { status: 0, is_default: 0 },
+    stored: { status: 0, is_default: 0 },
+  },
   { what: 'inherited', own: false, now: null, stored: {} },
   {
     what: 'inherited, and given its own by a colleague',

@@ -94,8 +94,10 @@ export function pricesToSave(rows: readonly VariantPriceRow[], stored: readonly 
     const rule = stored.find(({ variant_id }) => variant_id === row.variant_id)
     const isDeleted = row.id > 0 && !rule
     if (!row.selected || (isDeleted && !isEdited(row))) return []
-    const edits = changesToWrite(priceOf(row), row.shown, [['is_default', 'status']])
-    return rule ? { ...priceOf(rule), ...edits(rule) } : priceOf(row)
+    const edits = changesToWrite(priceOf(row), row.shown)
+    const saved = rule ? { ...priceOf(rule), ...edits(rule) } : priceOf(row)
+    // Whoever has switched it off: it is no default either.
+    return { ...saved, is_default: saved.status && saved.is_default }
   })
 }
 
