@@ -235,11 +235,23 @@ test('an offer is neither lost by a stray press, nor sold at its old price when 
   await save(page)
   await cross.click()
   await answer(page, '关闭')
+  // Nor by who looks elsewhere meanwhile and comes back.
+  await press(page, '会员')
+  await press(page, '营销')
+  await tab(page, '我的活动')
   await act(page, '新客体验洗护', '恢复')
   await answer(page, '恢复活动')
   await refuse()
   await page.getByText('「新客体验洗护」的修改可能未保存，活动未恢复').waitFor()
   expect(activity.stage).toBe('PAUSED')
+
+  // A colleague's new price stays with who changes something else.
+  await act(page, '新客体验洗护', '编辑')
+  await page.getByText('包含附加服务').click()
+  activity.rule.purchase_price = '29.90'
+  await save(page)
+  await page.getByText('活动已更新').waitFor()
+  expect(activity.rule).toMatchObject({ purchase_price: '29.90', include_extra: 1 })
   await act(page, '新客体验洗护', '恢复')
   await answer(page, '恢复活动')
   await card(page, '新客体验洗护').getByText('进行中').waitFor()

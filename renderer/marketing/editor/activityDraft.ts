@@ -241,17 +241,29 @@ export const updateOf = (draft: ActivityDraft): ActivityUpdate => ({
   recharge_tiers: draft.activity.activity_type === 'RECHARGE' ? draft.tiers.map(tier => ({ ...tier })) : [],
 })
 
-/** What is written whole: half of one person's rule and half of another's would be an offer that nobody wanted. */
+/** What an edit may change by itself: the fields of the activity and of its rule, the tiers, and all its limits. */
 export type ActivityParts = ReturnType<typeof partsOf>
 
-export function partsOf({ activity, scopes, ...rest }: ActivityUpdate) {
+/** Half of one person's offer and half of another's would be one that nobody wanted. */
+export const offers = [
+  ['purchase_price', 'benefit_quantity', 'consume_quantity_per_item', 'config_json'],
+  ['discount_type', 'discount_value', 'threshold_amount', 'max_discount_amount'],
+  ['valid_type', 'valid_days', 'valid_start_time', 'valid_end_time'],
+] as const
+
+export function partsOf({ activity, rule, scopes, recharge_tiers }: ActivityUpdate) {
   const { sale_store_scope_type, redeem_store_scope_type, ...fields } = activity
-  return { ...fields, ...rest, limits: { sale_store_scope_type, redeem_store_scope_type, scopes } }
+  return { ...fields, ...rule, recharge_tiers, limits: { sale_store_scope_type, redeem_store_scope_type, scopes } }
 }
 
-export function fromParts({ rule, recharge_tiers, limits, ...fields }: ActivityParts): ActivityUpdate {
+export function fromParts({ recharge_tiers, limits, ...fields }: ActivityParts): ActivityUpdate {
   const { scopes, ...storeScopes } = limits
-  return { activity: { ...activityDefaults, ...fields, ...storeScopes }, rule, scopes, recharge_tiers }
+  return {
+    activity: { ...activityDefaults, ...fieldsOf(activityDefaults, fields), ...storeScopes },
+    rule: { ...ruleDefaults, ...fieldsOf(ruleDefaults, fields) },
+    scopes,
+    recharge_tiers,
+  }
 }
 
 /** Whether an activity holds what was sent. The back-end may write "5" as "5.0000" and nothing as null. */

@@ -26,6 +26,7 @@ import {
   fromParts,
   isAsSent,
   normalizeTemplate,
+  offers,
   partsOf,
   updateOf,
 } from './activityDraft'
@@ -46,6 +47,18 @@ interface EditorOptions {
   saved: () => unknown
   /** Reads the list again, as it isn't known what was saved. */
   unsure: () => unknown
+}
+
+/**
+ * By activity. The drawer, or the whole screen, may be left meanwhile: who comes back must not find, save or put on sale
+ * what was there before.
+ */
+const savings = new Map<number, Promise<boolean>>()
+/** Waits for what was saved last. That it failed is told once: who asks again means what is stored. */
+async function isSaved(id: number): Promise<boolean> {
+  const outcome = (await savings.get(id)) ?? true
+  savings.delete(id)
+  return outcome
 }
 
 /** Opens activities in the drawer, one at a time, and saves them. */
@@ -103,15 +116,6 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
       return draftOf(await getMarketingActivity(id))
     }
     await open(`activity-${id}`, read, '活动详情加载失败')
-  }
-
-  /** By activity. The drawer may be closed meanwhile: who opens it again must not find, and save, what was there before. */
-  const savings = new Map<number, Promise<boolean>>()
-  /** Waits for what was saved last. That it failed is told once: who asks again means what is stored. */
-  async function isSaved(id: number): Promise<boolean> {
-    const outcome = (await savings.get(id)) ?? true
-    savings.delete(id)
-    return outcome
   }
 
   /** True when it was saved. */
@@ -176,7 +180,7 @@ function cleanText({ activity, asOpened }: ActivityDraft): void {
 
 /** Only what was edited goes over the activity as it is now: a colleague may have changed its price meanwhile. */
 async function update(draft: ActivityDraft): Promise<unknown> {
-  const edits = changesToWrite(partsOf(updateOf(draft)), draft.asOpened)
+  const edits = changesToWrite(partsOf(updateOf(draft)), draft.asOpened, offers)
   const now = partsOf(updateOf(draftOf(await getMarketingActivity(draft.id))))
   const sent = fromParts({ ...now, ...edits(now) })
   return actOrFind<unknown>(
