@@ -55,7 +55,8 @@ test('what is scanned leaves together and once, whatever becomes of the answers'
 
   // The next scan doesn't press the button again.
   const row = page.getByRole('row').filter({ hasText: first.items[0]!.item_code })
-  await row.getByRole('button', { name: '移除' }).click()
+  // Who double-clicks everything undoes nothing.
+  await row.getByRole('button', { name: '移除' }).dblclick()
   await scan(page, first.codes[10]!)
   await order.getByText('本次已核验 10 件').waitFor()
 

@@ -34,7 +34,12 @@ test('the office reads what the factory did in a week, plans a batch, and leafs 
   await page.getByLabel('选择前 200 件').click()
   await page.getByText('已选 200 件').waitFor()
   await page.getByRole('button', { name: '取消', exact: true }).click()
-  await page.getByRole('tab', { name: '加工单查询' }).click()
+  // The tab doesn't move away: a second click would meet another button.
+  const pressed = page.getByRole('tab', { name: '加工单查询' })
+  const place = await pressed.boundingBox()
+  await pressed.click()
+  await pressed.and(page.locator('[aria-selected=true]')).waitFor()
+  expect((await pressed.boundingBox())!.x).toBe(place!.x)
   await page.getByLabel('工单统计').getByRole('button', { name: '已完成' }).click()
   await page.getByRole('tab', { name: '已完成', selected: true }).waitFor()
   await choose('工单状态', '已取消')

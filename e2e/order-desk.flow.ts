@@ -36,9 +36,13 @@ test('ten garments are put in their places with scanner and keyboard, and go to 
     await scan(page, code)
     await page.getByRole('heading', { name: order.items[at]?.item_code }).waitFor()
     expect(order.items[at]?.item_status).toBe('PROCESSING')
+    const { x, y } = (await page.getByRole('button', { name: /^(上挂存放|确认上挂)$/ }).boundingBox())!
     await page.keyboard.press('Control+Enter')
     await page.keyboard.press('Control+Enter')
     await page.getByRole('heading', { name: order.items[at]?.item_code }).waitFor({ state: 'detached' })
+    // The second of two slow clicks closes nothing, however long the list has become.
+    await page.mouse.click(x + 20, y + 20)
+    await field.click()
   }
   expect(order.order_status).toBe('READY')
   const hanging = state.conveyors
