@@ -63,16 +63,21 @@ test.each(
 const describeState = ({ status, resume_from, last_error_code }: CameraPhotoTask) =>
   status === 'failed' ? `failed/${resume_from} ${last_error_code}` : status
 
-test('at start-up the oldest photos that are done with are forgotten, until 1,000 records are left', () => {
-  const records = Array.from({ length: 1004 }, (_, index): CameraPhotoTask => {
+test('the oldest photos that are done with are forgotten at start-up, or while running from 2,000 on', () => {
+  const records = Array.from({ length: 2001 }, (_, index): CameraPhotoTask => {
     const id = photoId.replace(/^.{8}/, String(index).padStart(8, '0'))
     return { ...task, photo_id: id, relative_path: photoPath(id, request), status: 'completed' }
   })
-  const [first, second, third, ...others] = records as [CameraPhotoTask, CameraPhotoTask, CameraPhotoTask]
+  const [first, second, third, ...others] = records.slice(0, 1004) as [
+    CameraPhotoTask,
+    CameraPhotoTask,
+    CameraPhotoTask,
+  ]
   const failed: CameraPhotoTask = { ...second, status: 'failed', resume_from: 'uploaded', last_error_code: 'OLD' }
   const photos = [photo(third.relative_path)]
   const tasks = [first, failed, third, ...others]
   expect(reconcile(tasks, photos, false)).toHaveLength(1004)
+  expect(reconcile(records, [], false)).toEqual(records.slice(-1000))
   const left = reconcile(tasks, photos, true)
   expect(left).toHaveLength(1000)
   expect(left.slice(0, 3).map(({ photo_id }) => photo_id)).toEqual(

@@ -10,6 +10,8 @@ export interface PhotoFile {
 }
 
 const mostRecords = 1000
+/** Some tills run for months. */
+const mostWhileRunning = 2 * mostRecords
 
 type State = Partial<CameraPhotoTask>
 
@@ -36,8 +38,8 @@ const fileMissingAfterUpload = failed(
 /**
  * Brings the records in line with the photos on disk and gives every photo without a record one of its own.
  * Records that are in order stay the same objects. At start-up nobody works on any photo, so what was under way
- * then has been interrupted. That is also when the oldest photos that are done with are forgotten: each step of a
- * photo writes the records of all.
+ * then has been interrupted. That is also when the oldest photos that are done with are forgotten, or as soon as there
+ * are too many: each step of a photo writes the records of all.
  */
 export function reconcile(
   tasks: readonly CameraPhotoTask[],
@@ -53,7 +55,8 @@ export function reconcile(
     known.add(photo.owner.photoId)
     recovered.push(taskFromPhoto(photo))
   }
-  let surplus = atStartUp ? recovered.length - mostRecords : 0
+  const isTime = atStartUp || recovered.length > mostWhileRunning
+  let surplus = isTime ? recovered.length - mostRecords : 0
   return recovered.filter(task => {
     const goes = surplus > 0 && task.status === 'completed' && !sizes.has(task.relative_path)
     if (goes) surplus--
