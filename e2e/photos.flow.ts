@@ -227,11 +227,14 @@ test('whoever has no picture from the camera reads why, and can go on', async ()
     await page.getByText(text).waitFor()
   }
 
-  const choice = page.waitForEvent('filechooser')
-  await press(page, '导入衣物照片')
-  await (
-    await choice
-  ).setFiles({ name: '污渍.png', mimeType: 'image/png', buffer: Buffer.from(clearPicture, 'base64') })
+  const importPicture = async (buffer: Buffer) => {
+    const choice = page.waitForEvent('filechooser')
+    await press(page, '导入衣物照片')
+    await (await choice).setFiles({ name: '污渍.png', mimeType: 'image/png', buffer })
+  }
+  await importPicture(Buffer.from('damaged'))
+  await page.getByText('照片本地保存失败').waitFor()
+  await importPicture(Buffer.from(clearPicture, 'base64'))
   await expect.poll(() => photosOf(order)).toEqual([1])
   const stored = [...backend.state.pictures.values()].at(-1)!
   expect(stored.type).toBe('image/jpeg')
