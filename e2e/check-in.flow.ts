@@ -130,6 +130,7 @@ test('two sign in one bag: each reads what the other has done, and scans that wa
 
   const letGo = await holdBack(page, /\/scan$/)
   for (const { item_code } of next.items.slice(1)) await scan(page, `L1:S102:${item_code}`)
+  await openScreen(page, '加工')
   await page.getByRole('button', { name: '吴秀兰' }).click()
   await page.getByText('退出登录').click()
   await page.getByText('还有 2 件衣物等待核验。确认退出当前登录吗？').waitFor()

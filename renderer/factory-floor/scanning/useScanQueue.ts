@@ -3,7 +3,7 @@ import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { errorText } from '../../common/errorText'
 import { garmentCode } from '../../common/garmentCode'
 import { remind } from '../../common/remind'
-import { useNamedLoss } from '../../common/useLeaveQuestion'
+import { nameLoss } from '../../common/useLeaveQuestion'
 import { useAuthStore } from '../../core/useAuthStore'
 
 /** What became of a scan. */
@@ -36,6 +36,14 @@ export function useScanQueue(failure: string) {
   let end = Promise.resolve()
   let message: MessageHandler | undefined
   let isLeft = false
+  let unnameLoss = () => {}
+
+  /** They end with their login, whichever screen is shown by then. */
+  function count(change: 1 | -1): void {
+    waiting.value += change
+    unnameLoss()
+    unnameLoss = waiting.value ? nameLoss(`还有 ${waiting.value} 件衣物等待核验。`) : () => {}
+  }
 
   const dismiss = (code: string) => void (failed.value = failed.value.filter(one => one.code !== code))
 
@@ -58,7 +66,7 @@ export function useScanQueue(failure: string) {
     const login = auth.token
     // Whoever signs in next has scanned nothing.
     const tell = (outcome: ScanOutcome) => void (login === auth.token && show({ ...outcome, code }))
-    waiting.value++
+    count(1)
     end = end.then(async () => {
       try {
         const outcome = login === auth.token && (await judge())
@@ -66,12 +74,11 @@ export function useScanQueue(failure: string) {
       } catch (error) {
         tell({ type: 'error', text: errorText(error, failure) })
       } finally {
-        waiting.value--
+        count(-1)
       }
     })
   }
 
-  useNamedLoss(() => (waiting.value ? `还有 ${waiting.value} 件衣物等待核验。` : ''))
   onScopeDispose(() => {
     isLeft = true
     message?.close()

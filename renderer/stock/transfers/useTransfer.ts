@@ -80,7 +80,8 @@ export function useTransfer(storeId: number, changed: () => void) {
   return {
     storeId,
     form,
-    isBegun,
+    /** A draft that was made is in the list, to be sent from there. */
+    isUnsaved: () => isBegun() && !state.created,
     submission: state,
     isPending: computed(() => state.request !== null),
     addLine,
