@@ -9,7 +9,7 @@ interface Stroke {
   rest: number
 }
 
-const keysOf = (text: string) => [...text].map(char => ({ '⏎': 'Enter', '^': 'Control' })[char] ?? char)
+const keysOf = (text: string) => [...text].map(char => ({ '⏎': 'Enter', '^': 'Control', '⇧': 'Shift' })[char] ?? char)
 const scanner = (text: string, ...pauses: number[]): Stroke[] =>
   keysOf(text).map((key, at) => ({ key, pause: pauses[at % pauses.length]!, rest: 1 }))
 const hand = (text: string, ...pauses: number[]): Stroke[] =>
@@ -21,6 +21,11 @@ test.each<{ typed: string; strokes: Stroke[]; code: string | null }>([
   { typed: 'a slot code at 5 ms a key', strokes: scanner('CS1-001⏎', 5), code: 'CS1-001' },
   { typed: 'a bar code at 50 ms a key, on a clock of 16 ms', strokes: scanner('690123⏎', 47, 47, 62), code: '690123' },
   { typed: 'a hanger of three digits', strokes: scanner('471⏎', 12, 18, 12), code: '471' },
+  {
+    typed: 'a code held up behind a capital',
+    strokes: [...scanner('⇧L', 5), ...after(90, scanner('1⇧A⏎', 5))],
+    code: 'L1A',
+  },
   { typed: 'a second Enter', strokes: scanner('4711⏎⏎', 5), code: '' },
   { typed: 'two codes in one go', strokes: scanner('4711⏎⏎8154711⏎', 5), code: '8154711' },
   {

@@ -14,66 +14,63 @@ export interface Press {
   isFirst: boolean
   /** The Enter of a scanner. */
   endsCode: boolean
-  /** The whole of it, with the Enter that ends it. Of two Enters the second one ends nothing. */
+  /** What that Enter ends, whole. Of two Enters the second one ends nothing. */
   code: string
 }
 
 type Key = Pick<KeyboardEvent, 'key' | 'code' | 'timeStamp' | 'repeat' | 'shiftKey' | 'ctrlKey' | 'altKey'>
 
+const nothing = { text: '', keys: 0, quick: 0 }
+const noKey = { code: '', timeStamp: -Infinity }
+
 /** Tells a scanner's keys from fingers, by their times alone. It must hear of every key. */
 export function scanRecognition() {
-  let typed = ''
-  let before = 0
-  let quick = 0
-  let last = { code: '', timeStamp: -Infinity }
-  /** A finger rests on its key. */
+  let typed = nothing
+  let last = noKey
+  /** Fingers rest on a key. */
   let wasTapped = false
   let hesitated = false
   let endedAt = -Infinity
-  const isCode = () => before >= shortestCode || quick === quickKeys
 
-  /** Also a code of which too little has come to know it, if that is the first delay: hands hesitate at each key. */
-  function isDelayed(pause: number): boolean {
-    if (pause < scannerPause) return false
-    const isPossible = pause < longestDelay && (isCode() || (wasTapped && !hesitated))
+  const isScan = () => typed.keys >= shortestCode || typed.quick === quickKeys
+
+  /** Less what has held up a code: once, while nothing else tells it from fingers, which hesitate at each key. */
+  function pauseBefore({ timeStamp }: Key): number {
+    const pause = timeStamp - last.timeStamp
+    if (pause < scannerPause) return pause
+    const isHeldUp = pause < longestDelay && (isScan() || (wasTapped && !hesitated))
     hesitated = pause < longestDelay
-    return isPossible
+    return isHeldUp ? 0 : pause
   }
 
-  function count(key: Key): void {
-    const passed = key.timeStamp - last.timeStamp
-    const pause = isDelayed(passed) ? 0 : passed
-    if (pause >= scannerPause || key.repeat || !isOfCode(key)) {
-      typed = ''
-      before = 0
-      quick = 0
-      return
-    }
-    before++
+  function goOn(pause: number): typeof typed {
+    const { text, keys, quick } = typed
     // Once it was that quick, it is a scanner to the end of its code.
-    if (quick < quickKeys) quick = pause < quickPause ? quick + 1 : 0
+    if (quick === quickKeys) return { text, keys: keys + 1, quick }
+    return { text, keys: keys + 1, quick: pause < quickPause ? quick + 1 : 0 }
   }
 
   function press(key: Key): Press {
-    count(key)
-    wasTapped = false
+    const pause = pauseBefore(key)
+    typed = pause < scannerPause && !key.repeat && isOfCode(key) ? goOn(pause) : nothing
+    const { text } = typed
+    const isFirst = text === ''
     last = key
-    const code = typed
+    wasTapped &&= isShift(key)
     if (!isEnter(key)) {
-      endedAt = -Infinity
       const char = charOf(key)
-      if (code || char !== ' ') typed += char
-      return { isFirst: !code, endsCode: false, code: '' }
+      if (!isFirst || char !== ' ') typed = { ...typed, text: text + char }
+      endedAt = -Infinity
+      return { isFirst, endsCode: false, code: '' }
     }
-    const isSecond = !code && key.timeStamp - endedAt < longestDelay
-    const endsCode = isCode() || isSecond
+    const endsCode = isScan() || (isFirst && key.timeStamp - endedAt < longestDelay)
     endedAt = endsCode ? key.timeStamp : -Infinity
-    last = { code: '', timeStamp: -Infinity }
-    return { isFirst: !code, endsCode, code }
+    last = noKey
+    return { isFirst, endsCode, code: text }
   }
 
   function release({ code, timeStamp }: Key): void {
-    wasTapped = code === last.code && timeStamp - last.timeStamp < scannerPause
+    wasTapped ||= code === last.code && timeStamp - last.timeStamp < scannerPause
   }
 
   return { press, release }
@@ -81,8 +78,9 @@ export function scanRecognition() {
 
 const isEnter = ({ key, code }: Key) => key === 'Enter' || /Enter$/.test(code)
 
-const isOfCode = (key: Key) =>
-  !key.ctrlKey && (isEnter(key) || /^Shift/.test(key.code || key.key) || charOf(key) !== '')
+const isShift = ({ key, code }: Key) => /^Shift/.test(code || key)
+
+const isOfCode = (key: Key) => !key.ctrlKey && (isEnter(key) || isShift(key) || charOf(key) !== '')
 
 /** With Shift and without. */
 const signs: Partial<Record<string, string>> = { Semicolon: ';:', Minus: '-_', Period: '.>', Slash: '/?', Equal: '=+' }
