@@ -267,6 +267,15 @@ test.each(['chain-owner', 'area-manager'])('%s sends all services to the factory
   const program = await openProgram({ as })
   const { page } = program
   await openCatalogue(page, '服务项目')
+  // What is ticked while others are on their way doesn't stay ticked out of sight.
+  const batch = (count: number) => page.getByRole('button', { name: `批量工厂代洗（${count}）` })
+  await page.getByRole('row').nth(1).waitFor()
+  const showOthers = await holdBack(page, /service\/item\?/)
+  await page.getByRole('navigation', { name: '服务分类' }).getByRole('button', { name: '外套' }).click()
+  await page.getByRole('row').nth(1).getByRole('checkbox').check()
+  await batch(1).waitFor()
+  await showOthers()
+  await batch(0).waitFor()
   await press(page, '全部工厂代洗')
   // It may be told while another tab is open, and soon goes.
   const told = page.getByText(/已设置 \d+ 个服务项目为工厂代洗/).waitFor()
