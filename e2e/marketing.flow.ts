@@ -218,8 +218,10 @@ test('an offer is neither lost by a stray press, nor sold at its old price when 
   await paste(page, 'photo', ['image/heic', 'image/png'])
   const pictures = page.frameLocator('.rich-text iframe').locator('img')
   await pictures.waitFor({ state: 'attached' })
-  // Nothing lies over the tools while a large picture or a long text is chosen.
-  await paste(page, `<p><img src="${dot}" width="400" height="300"></p>${'<p>到店出示</p>'.repeat(20)}`)
+  // Nothing lies over the tools while a large picture or a long text is chosen. A web page's picture that was still to
+  // come is left out.
+  const large = `<img src="data:image/svg+xml,%3Csvg/%3E"><img src="${dot}" width="400" height="300">`
+  await paste(page, `<p>${large}</p>${'<p>到店出示</p>'.repeat(20)}`)
   await pictures.first().click()
   await press(page, '图·嵌')
   expect(await pictures.count()).toBe(2)

@@ -5,10 +5,11 @@ import { keepForeignPictures, uploadContentFile } from '../../api/marketing'
 import { errorText } from '../../common/errorText'
 import { resolveImageUrl } from '../../core/resolveImageUrl'
 
-/** What a data address holds; the page may not fetch it. */
+/** What a data address holds; the page may not fetch it. Where a web page's picture was still to come, it holds none. */
 function fileIn(address: string): File {
-  const [, type = '', text = ''] = /^data:([^;,]*);base64,(.*)$/s.exec(address) ?? []
-  const bytes = Uint8Array.from(atob(text), letter => letter.charCodeAt(0))
+  const [, type, text] = /^data:([^;,]*);base64,(.*)$/s.exec(address) ?? []
+  if (!text) throw new Error('图片上传失败')
+  const bytes = Uint8Array.from(atob(decodeURIComponent(text)), letter => letter.charCodeAt(0))
   return new File([bytes], '粘贴的图片', { type })
 }
 
@@ -26,7 +27,7 @@ export function usePastedPictures() {
     try {
       await work()
     } catch (error) {
-      ElMessage.error(errorText(error, '图片上传失败'))
+      ElMessage.error({ message: errorText(error, '图片上传失败'), grouping: true })
     } finally {
       count.value--
     }
