@@ -232,9 +232,12 @@ test('whoever has no picture from the camera reads why, and can go on', async ()
     await press(page, '导入衣物照片')
     await (await choice).setFiles({ name: '污渍.png', mimeType: 'image/png', buffer })
   }
+  // The clerk may be at the next garment when it fails, and learns which one lacks its photo until it has one.
   await importPicture(Buffer.from('damaged'))
-  await page.getByText('照片本地保存失败').waitFor()
+  const missing = page.getByText(`衣物 ${order.items[0]!.item_code} 的照片未保存，需重拍：照片本地保存失败`)
+  await missing.waitFor()
   await importPicture(Buffer.from(clearPicture, 'base64'))
+  await missing.waitFor({ state: 'hidden' })
   await expect.poll(() => photosOf(order)).toEqual([1])
   const stored = [...backend.state.pictures.values()].at(-1)!
   expect(stored.type).toBe('image/jpeg')

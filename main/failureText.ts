@@ -10,13 +10,10 @@ const fileFailures = new Map([
   ['ENOENT', gone],
 ])
 
-/** Such a failure begins with its code, as in "ENOSPC: no space left on device, write". */
-export const isFileFailure = (error: NodeJS.ErrnoException) =>
-  error.code !== undefined && error.message.startsWith(`${error.code}:`)
-
+/** A file's failure begins with its code, as in "ENOSPC: no space left on device, write". */
 export function failureText(error: unknown): string {
   if (!(error instanceof Error)) return String(error)
-  if (!isFileFailure(error)) return error.message
-  const { code = '' } = error as NodeJS.ErrnoException
+  const { message, code } = error as NodeJS.ErrnoException
+  if (!code || !message.startsWith(`${code}:`)) return message
   return fileFailures.get(code) ?? `文件读写失败（${code}），请检查磁盘或网络位置是否可用`
 }

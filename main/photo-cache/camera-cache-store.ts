@@ -4,7 +4,6 @@ import { basename, dirname, join, resolve, sep } from 'node:path'
 import type { CameraCacheInfo, CameraPhotoTask, CameraPhotoTaskStatus } from '../../bridge/desktop-api'
 import { isOnlyHere } from '../../bridge/photo-tasks'
 import { readWhenFree, removeWhenFree, writeFileAtomically } from '../atomicFile'
-import { failureText, isFileFailure } from '../failureText'
 import { serialQueue } from '../serialQueue'
 import { unlessMissing } from '../unlessMissing'
 import { parsePhotoPath, photoPath } from './photo-path'
@@ -168,7 +167,7 @@ export class CameraCacheStore {
       return task
     }
     // Somebody waits for it with the next garment in hand; the uploads don't mind.
-    return this.enqueue(write, true).catch(tellUnsaved)
+    return this.enqueue(write, true)
   }
 
   async list(scope: unknown): Promise<CameraPhotoTask[]> {
@@ -234,11 +233,6 @@ function findTask(tasks: Tasks, scope: PhotoScope, photoId: string): CameraPhoto
   const task = tasks.find(task => task.photo_id === photoId && taskMatchesScope(task, scope))
   if (!task) throw new Error('照片任务不存在或不属于当前工作区')
   return task
-}
-
-/** The system's own reason doesn't say what has come of the photo. */
-function tellUnsaved(error: Error): never {
-  throw isFileFailure(error) ? new Error(`照片未能保存：${failureText(error)}`, { cause: error }) : error
 }
 
 /** The garment's and the order's folders go with their last photo; a folder that holds something stays. */

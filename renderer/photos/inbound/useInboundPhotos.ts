@@ -1,6 +1,5 @@
 import { ElMessage } from 'element-plus'
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import type { CameraPhotoSaveRequest } from '../../../bridge/desktop-api'
 import { getFactoryOrderItemImages, type FactoryHandoverItem } from '../../api/factory'
 import type { GarmentImage } from '../../api/photos'
 import { errorText } from '../../common/errorText'
@@ -11,7 +10,7 @@ import type { Camera } from '../camera/useCamera'
 import { currentServerOrigin } from '../upload/photoScopes'
 import { isDelivered } from '../upload/runCameraPhotoUpload'
 import { usePhotoUploadStore } from '../upload/usePhotoUploadStore'
-import { usePhotoTaking } from '../workbench/usePhotoTaking'
+import { usePhotoTaking, type PhotographedGarment } from '../workbench/usePhotoTaking'
 import { inboundPhotoCards, isOnItsWay } from './inboundPhotoCards'
 
 export interface InboundBatch {
@@ -90,23 +89,26 @@ export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () 
     ids => ids && loadImages(),
   )
 
-  const owner = (): CameraPhotoSaveRequest => ({
-    ...workplace(),
-    parentId: batch.factoryOrderId,
-    targetType: 'FACTORY_ORDER_ITEM',
-    targetId: currentId.value,
-    imageType: 'DEFECT',
+  const photographed = ({ item_code }: FactoryHandoverItem): PhotographedGarment => ({
+    item_code,
+    owner: {
+      ...workplace(),
+      parentId: batch.factoryOrderId,
+      targetType: 'FACTORY_ORDER_ITEM',
+      targetId: currentId.value,
+      imageType: 'DEFECT',
+    },
   })
 
   async function importPhoto(file: File): Promise<void> {
-    const garment = owner()
-    try {
-      const jpeg = await convertImageToJpeg(file, camera.settings.quality)
-      if (jpeg.size && jpeg.size <= largestPhoto) await taking.save(garment, async () => jpeg)
-      else ElMessage.warning('请选择 8 MB 以内的图片')
-    } catch (error) {
-      ElMessage.error(errorText(error, '图片导入失败'))
-    }
+    if (!current.value) return
+    await taking.save(photographed(current.value), async () => {
+      const jpeg = await convertImageToJpeg(file, camera.settings.quality).catch(error => {
+        throw new Error(errorText(error, '图片导入失败'))
+      })
+      if (!jpeg.size || jpeg.size > largestPhoto) throw new Error('请选择 8 MB 以内的图片')
+      return jpeg
+    })
   }
 
   function finishCurrent(): void {
@@ -125,7 +127,7 @@ export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () 
     cards,
     uploaded: computed(() => read.value.images.length),
     active: computed(() => tasks.value.filter(isOnItsWay).length),
-    capturePhoto: () => (current.value ? taking.capture(owner()) : undefined),
+    capturePhoto: () => (current.value ? taking.capture(photographed(current.value)) : undefined),
     importPhoto,
     /** The photo's card tells how it went. */
     retry: (photoId: string) => void uploads.uploadTask(photoId, true).catch(() => {}),

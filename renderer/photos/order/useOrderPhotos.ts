@@ -1,6 +1,6 @@
 import { ElMessage, type MessageHandler } from 'element-plus'
 import { computed, h, onScopeDispose, reactive, watch } from 'vue'
-import type { CameraPhotoSaveRequest, CameraPhotoTask } from '../../../bridge/desktop-api'
+import type { CameraPhotoTask } from '../../../bridge/desktop-api'
 import { getOrderDetail, type LaundryOrderItem } from '../../api/orders'
 import { deleteOrderItemImage, type GarmentImage } from '../../api/photos'
 import { actOrFind } from '../../common/carryOut'
@@ -14,7 +14,7 @@ import { convertImageToJpeg, largestPhoto, photoFileTypes } from '../camera/phot
 import type { Camera } from '../camera/useCamera'
 import { currentServerOrigin, isOfThisServer } from '../upload/photoScopes'
 import { usePhotoUploadStore } from '../upload/usePhotoUploadStore'
-import { usePhotoTaking } from '../workbench/usePhotoTaking'
+import { usePhotoTaking, type PhotographedGarment } from '../workbench/usePhotoTaking'
 import { newestFirst, notAmong, photoCards, takenAt, taskStats, taskTakenAt } from './orderPhotoCards'
 import type { OrderGarments } from './useOrderGarments'
 
@@ -38,11 +38,12 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
   watch(tasks, waiting => waiting.forEach(taking.previews.read), { immediate: true })
 
   /** Whose the next photo is. */
-  function owner(): CameraPhotoSaveRequest | undefined {
+  function photographed(): PhotographedGarment | undefined {
     const { order, current } = garments
-    return (
-      order &&
-      current && {
+    if (!order || !current) return undefined
+    return {
+      item_code: current.item_code,
+      owner: {
         serverOrigin: currentServerOrigin,
         siteId: auth.siteId,
         workspaceType: 'STORE',
@@ -51,12 +52,12 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
         targetType: 'ORDER_ITEM',
         targetId: current.id,
         imageType: 'RECEIVE',
-      }
-    )
+      },
+    }
   }
 
   async function capturePhoto(): Promise<void> {
-    const garment = owner()
+    const garment = photographed()
     if (garment && camera.ready) await taking.capture(garment)
   }
 
@@ -64,7 +65,7 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
   const retakeLast = () => (canDelete.value && lastPhoto.value ? capturePhoto() : undefined)
 
   async function importPhoto(file: File): Promise<void> {
-    const garment = owner()
+    const garment = photographed()
     if (!garment) return
     if (!photoFileTypes.includes(file.type) || file.size > largestPhoto) {
       ElMessage.warning('请选择 8 MB 以内的 JPG、PNG 或 WebP 图片')

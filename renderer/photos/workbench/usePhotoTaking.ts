@@ -2,9 +2,16 @@ import { ElMessage, type MessageHandler } from 'element-plus'
 import { computed, reactive, ref } from 'vue'
 import type { CameraPhotoSaveRequest } from '../../../bridge/desktop-api'
 import { errorText } from '../../common/errorText'
+import { forget, remind } from '../../common/remind'
 import type { Camera } from '../camera/useCamera'
 import { usePhotoUploadStore } from '../upload/usePhotoUploadStore'
 import { usePhotoPreviews } from './usePhotoPreviews'
+
+/** Noted before anything is waited for, so that the photo is at its garment whatever is chosen since. */
+export interface PhotographedGarment {
+  item_code: string
+  owner: CameraPhotoSaveRequest
+}
 
 interface Texts {
   saved: string
@@ -27,18 +34,20 @@ export function usePhotoTaking(camera: Camera, texts: Texts) {
   const capturing = ref(false)
   const saving = ref(false)
 
-  /** `owner` was noted before anything was waited for, so that the photo is at its garment whatever is chosen since. */
-  async function save(owner: CameraPhotoSaveRequest, makeJpeg: () => Promise<Blob>): Promise<void> {
+  async function save({ item_code, owner }: PhotographedGarment, makeJpeg: () => Promise<Blob>): Promise<void> {
     if (saving.value) return
     const { desktop } = window
     if (!desktop) return void ElMessage.error(texts.outsideDesktop)
+    // Heard of when the next garment may lie there.
+    const missing = `衣物 ${item_code} 的照片未保存，需重拍`
     await whileBusy(async () => {
       const jpeg = await makeJpeg()
       const task = await desktop.saveCameraPhoto(owner, await jpeg.arrayBuffer())
       previews.keep(task.photo_id, jpeg)
       uploads.addTask(task)
       tellSaved(texts.saved)
-    }).catch(error => ElMessage.error(errorText(error, texts.failure)))
+      forget(missing)
+    }).catch(error => void remind(`${missing}：${errorText(error, texts.failure)}`, 'error', missing))
   }
 
   /** Nothing is taken meanwhile. */
@@ -51,11 +60,11 @@ export function usePhotoTaking(camera: Camera, texts: Texts) {
     }
   }
 
-  async function capture(owner: CameraPhotoSaveRequest): Promise<void> {
+  async function capture(garment: PhotographedGarment): Promise<void> {
     if (capturing.value || saving.value) return
     capturing.value = true
     const jpeg = await camera.takePicture()
-    if (jpeg) await save(owner, async () => jpeg)
+    if (jpeg) await save(garment, async () => jpeg)
     capturing.value = false
   }
 
