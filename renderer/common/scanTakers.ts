@@ -14,14 +14,15 @@ export const isFigure = (field: Element) => field.matches(figures)
 export const isList = (field: Element) => field.matches('.el-select input')
 
 type Taker = (code: string) => unknown
-const strayTakers: { take: Taker; leavesTexts: boolean }[] = []
+const strayTakers: { take: Taker; depth: number; leavesTexts: boolean }[] = []
 
 /** Whose a code is that was scanned with the cursor there: a field's, somebody's who does more with it, or nobody's. */
 export function takerOf(target: EventTarget | null): HTMLInputElement | Taker | undefined {
   const field = target instanceof HTMLInputElement && target.matches(typable) ? target : null
   if (field && takesCodes(field)) return field
   const keepsCode = isLongText(target) || (field && !isFigure(field) && !isList(field))
-  const stray = strayTakers.at(-1)
+  // A dialog that is closing takes none any more.
+  const stray = strayTakers.findLast(({ depth }) => depth <= openLayers().length)
   if (stray && !(keepsCode && stray.leavesTexts)) return stray.take
   return keepsCode ? () => {} : stationField()
 }
@@ -41,7 +42,7 @@ const stationField = () =>
 /** Dialogs, drawers and pictures over the screen, the foremost last. A message isn't in the way. */
 export const openLayers = () =>
   [...document.querySelectorAll<HTMLElement>('.el-overlay, .el-image-viewer__wrapper')]
-    .filter(layer => layer.checkVisibility())
+    .filter(layer => layer.checkVisibility() && !layer.matches('[class*="-leave-active"]'))
     .sort((one, other) => Number(one.style.zIndex) - Number(other.style.zIndex))
 
 interface Station {
@@ -63,7 +64,7 @@ export function useStrayScans(
 ): void {
   const guarded: Taker = code =>
     openLayers().length > depth ? ElMessage.warning({ message: refusal, grouping: true }) : take(code)
-  const taker = { take: guarded, leavesTexts }
+  const taker = { take: guarded, depth, leavesTexts }
   strayTakers.push(taker)
   onScopeDispose(() => strayTakers.splice(strayTakers.indexOf(taker), 1))
 }
