@@ -57,7 +57,11 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await page.keyboard.press('Control+Enter')
   await page.getByText('¥ 25.84').waitFor()
   await press(page, '组合支付')
-  await type(page, '20')
+  await page.getByRole('button', { name: '2', exact: true }).click()
+  // Where fingers are quick on neighbouring keys, the browser calls the second one a double click.
+  await page.getByRole('button', { name: '0', exact: true }).hover()
+  await page.mouse.down({ clickCount: 2 })
+  await page.mouse.up({ clickCount: 2 })
   await scan(page, '6901234567892')
   await page.waitForTimeout(reading)
   await page.keyboard.press('Enter')

@@ -52,7 +52,12 @@ test('the office reads what the factory did in a week, plans a batch, and leafs 
     .map(({ factory_order_no }) => factory_order_no)
   await page.getByRole('button', { name: numbers[1] }).click()
   await page.getByRole('heading', { name: numbers[1] }).waitFor()
-  await page.getByRole('button', { name: '下一张工单' }).click()
+  // Whoever leafs through doesn't wait for each order.
+  const next = page.getByRole('button', { name: '下一张工单' })
+  const showOrder = await holdBack(page, /factory\/order\/\d+/, { times: 1 })
+  await next.click()
+  await next.and(page.locator(':focus')).waitFor()
+  await showOrder()
   await page.getByRole('heading', { name: numbers[0] }).waitFor()
   await page.getByRole('tab', { name: '影像资料' }).click()
   await page.getByRole('combobox', { name: '选择衣物' }).click({ force: true })

@@ -1,27 +1,32 @@
+/** What a press is meant for. A button is one thing, whichever of its parts is hit. */
+const aimOf = (target: EventTarget | null) => (target instanceof Element && target.closest('button')) || target
+
 /** What a button says that it does. The figures in it may change: whoever counts up presses it again and again. */
-function offerOf(target: EventTarget | null): string {
-  const button = target instanceof Element && target.closest('button')
-  return button ? [button.textContent?.replace(/\d/g, ''), button.ariaPressed, button.ariaExpanded].join() : ''
-}
+const offerOf = (aim: EventTarget | null) =>
+  aim instanceof HTMLButtonElement
+    ? [aim.textContent?.replace(/\d/g, ''), aim.ariaPressed, aim.ariaExpanded].join()
+    : ''
 
 /**
  * Many people double-click everything. When the first click has changed the screen, the second one meets something
  * that nobody aimed at: the next garment's "−", a material in the drawer that has just slid in, or the same button, which
- * would now undo what it did. It then does nothing.
+ * would now undo what it did. It then does nothing. Quick fingers on neighbouring keys count as double clicks, too:
+ * where the first key still stands, the second one is meant.
  */
 export function ignoreStrayClicks(): void {
-  let aimedAt: EventTarget | null = null
-  let offered = ''
+  let last = { aim: null as EventTarget | null, offer: '', x: 0, y: 0 }
   let isStray = false
   const early = { capture: true }
 
   addEventListener(
     'mousedown',
-    ({ detail, target }) => {
-      const offer = offerOf(target)
-      isStray = detail > 1 && (target !== aimedAt || offer !== offered)
-      aimedAt = target
-      offered = offer
+    ({ detail, target, clientX: x, clientY: y }) => {
+      const aim = aimOf(target)
+      const offer = offerOf(aim)
+      const isSame = aim === last.aim
+      const stands = isSame || aimOf(document.elementFromPoint(last.x, last.y)) === last.aim
+      isStray = detail > 1 && (isSame ? offer !== last.offer : !stands)
+      last = { aim, offer, x, y }
     },
     early,
   )
