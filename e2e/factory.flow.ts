@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { addBatch, cancelBatch, candidates } from '../dev/backend/factoryFloor/batches'
 import { signForReturns } from '../dev/backend/factoryFloor/dispatch'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { partnershipOf } from '../dev/backend/partnerships/partnerships'
@@ -61,9 +62,21 @@ test('twelve coats go from their store through the factory and back: one is late
     .getByRole('listitem')
     .filter({ hasText: `${extra.item_code} 未找到可加工衣物` })
     .waitFor()
-  backend.misbehave({ path: 'laundry/factory/production', method: 'POST', how: 'lose-answer' })
+  // A colleague takes one, and the first try fails: both are said for as long as they matter.
+  await scan(page, codes[6]!)
+  const { factory_id } = partnershipOf(state, bag.partner_id)!
+  const wanted = candidates(state, factory_id).filter(({ sent }) => sent.garment === items[6])
+  const colleagues = addBatch(state, { factory_id, garments: wanted })
+  const creation = { path: 'laundry/factory/production', method: 'POST' } as const
+  backend.misbehave({ ...creation, how: '500-empty' })
+  await press('创建批次')
+  const reminders = page.getByRole('alert').filter({ hasText: /^(新建生产任务：|1 件已选衣物)/ })
+  await expect.poll(() => reminders.count()).toBe(2)
+  cancelBatch(colleagues)
+  backend.misbehave({ ...creation, how: 'lose-answer' })
   await press('创建批次')
   await says('生产批次已创建')
+  expect(await reminders.count()).toBe(0)
   expect(state.batches.at(-1)!.batch_name).toBe('加急')
   await press('开始加工')
   account.moves.push({

@@ -50,8 +50,11 @@ export const closeWith = (button: Locator) =>
 /** By the mouse's back button; told what would be lost, one stays. */
 export async function almostLeave(page: Page, loss: string): Promise<void> {
   await page.evaluate(() => history.back())
-  await page.getByRole('dialog', { name: '离开当前页面' }).getByText(loss).waitFor()
+  const question = page.getByRole('dialog', { name: '离开当前页面' })
+  await question.getByText(loss).waitFor()
   await press(page, '留下')
+  // Until then it takes the next scan.
+  await question.waitFor({ state: 'hidden' })
 }
 
 export async function openOrderDesk(page: Page): Promise<void> {

@@ -54,7 +54,7 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
     } catch (error) {
       failure.value = errorText(error, '保存失败，请稍后重试')
       if (isLeft && isRefusal(error)) ElMessage.error(failure.value)
-      else if (isLeft) remind(failure.value, 'error')
+      else if (isLeft) remind(`保存门店“${typed.store_name}”：${failure.value}`, 'error')
       return false
     }
   }

@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { resetPosPassword, sendPosPasswordResetCode } from '../../api/account'
 import { errorText } from '../../common/errorText'
-import { remind } from '../../common/remind'
+import { forget, remind } from '../../common/remind'
 import { isRefusal } from '../../core/client'
 import { doubtPassword } from '../doubtPassword'
 import { forgetLogin } from '../rememberedLogin'
@@ -32,12 +32,13 @@ export function usePasswordReset(onReset: () => void) {
       showLoginMessage('warning', '请重新获取验证码')
       return false
     }
+    forget('重置密码')
     try {
       await resetPosPassword({ reset_key: sent.key, mobile_code, password, password_confirm }).catch(doubtPassword)
     } catch (error) {
       const text = errorText(error, '密码重置失败')
       if (isRefusal(error)) showLoginMessage('error', text)
-      else remind(text, 'error')
+      else remind(text, 'error', '重置密码')
       return false
     }
     const forgotten = await forgetLogin().then(
