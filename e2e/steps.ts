@@ -18,7 +18,7 @@ export async function openScreen(page: Page, name: string): Promise<void> {
 
 /**
  * Keys with a scanner's times, however long a busy machine takes to send them. This one ends with two Enters. Nobody
- * has the next label, or a finger on a key, before a tenth of a second has passed. `meanwhile` happens in its midst.
+ * has the next label, or a finger on a key, before a quarter of a second has passed. `meanwhile` happens in its midst.
  */
 export async function scan(page: Page, code: string, meanwhile?: () => Promise<void>): Promise<void> {
   const keyboard = await page.context().newCDPSession(page)
@@ -33,7 +33,7 @@ export async function scan(page: Page, code: string, meanwhile?: () => Promise<v
     await keyboard.send('Input.dispatchKeyEvent', { type: 'keyUp', timestamp, ...key })
   }
   await keyboard.detach()
-  await page.waitForTimeout(Math.max(0, start * 1000 + keys.length * 2 + 100 - Date.now()))
+  await page.waitForTimeout(Math.max(0, start * 1000 + keys.length * 2 + 250 - Date.now()))
 }
 
 /** A scanner types wherever the cursor is: scan when it is here. */
