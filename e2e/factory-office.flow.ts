@@ -6,7 +6,7 @@ import { openProgram } from './flow'
 import { holdBack, openScreen } from './steps'
 
 test('the office reads what the factory did in a week, plans a batch, and leafs through the orders behind it', async () => {
-  const { page, backend } = await openProgram({ as: 'factory-admin' })
+  const { page, backend, ...program } = await openProgram({ as: 'factory-admin' })
   const { items } = addOrder(backend.state, { services: Array<string>(201).fill('羊毛大衣'), progress: 'factory' })
   for (const garment of items) garment.factory_status = 'FACTORY_RECEIVED'
   const choose = async (field: string, option: string) => {
@@ -22,6 +22,7 @@ test('the office reads what the factory did in a week, plans a batch, and leafs 
   ])
   expect(file.suggestedFilename()).toMatch(/^工厂报表_overview_\d{4}-\d\d-\d\d_\d{4}-\d\d-\d\d\.csv$/)
   expect((await readFile(await file.path(), 'utf8')).split('\r\n')).toHaveLength(8)
+  await program.answerDialog('保存')
 
   backend.misbehave({ path: 'laundry/factory/report/overview', how: '500-envelope' })
   await page.getByRole('button', { name: '昨日' }).click()

@@ -108,6 +108,8 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
   const [file] = await Promise.all([page.waitForEvent('download'), page.getByRole('button', { name: '导出' }).click()])
   expect(file.suggestedFilename()).toMatch(/^仓库物资-21-\d{4}-\d\d-\d\d\.csv$/)
   expect((await readFile(await file.path(), 'utf8')).split('\r\n')[1]).toContain('"柔顺剂"')
+  await program.answerDialog('保存', '/没有这个网络位置/库存.csv')
+  await program.dialog.getByText('文件未能保存').waitFor()
 })
 
 test('goods leave one store and arrive in the other, also when the answers get lost', async () => {

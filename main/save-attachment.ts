@@ -1,7 +1,8 @@
 import { app, dialog, type BrowserWindow } from 'electron'
-import { writeFile } from 'node:fs/promises'
-import { basename, join } from 'node:path'
+import { randomUUID } from 'node:crypto'
+import { basename, dirname, join } from 'node:path'
 import type { AttachmentSaveResult } from '../bridge/desktop-api'
+import { writeFileAtomically } from './atomicFile'
 import { byteContent } from './byteContent'
 import { ownType } from './downloads'
 
@@ -24,7 +25,8 @@ export async function saveKnowledgeAttachment(
     properties: ['createDirectory', 'showOverwriteConfirmation'],
   })
   if (canceled || !filePath) return { saved: false, fileName: null }
-  await writeFile(filePath, bytes)
+  // Its own name with ".tmp" could be the user's file, or too long.
+  await writeFileAtomically(filePath, bytes, join(dirname(filePath), `${randomUUID()}.tmp`))
   return { saved: true, fileName: basename(filePath) }
 }
 

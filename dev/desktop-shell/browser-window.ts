@@ -6,6 +6,7 @@ import { setImmediate } from 'node:timers/promises'
 import type * as Electron from 'electron'
 import { app, chromiumSwitches, forgetWindow, openWindows } from './app'
 import { type Chromium, startChromium } from './chromium'
+import { offerDownloads } from './downloads'
 import { refusable, ShellWebContents } from './web-contents'
 
 type Covered =
@@ -62,7 +63,7 @@ export class BrowserWindow extends EventEmitter implements Pick<Electron.Browser
     chromium.page.on('Page.domContentEventFired', () => this.emit('ready-to-show'))
     this.guardClose(chromium)
     this.webContents.on('resized', size => this.keepMinimumSize(size))
-    await this.webContents.connect(chromium, webPreferences?.preload)
+    await Promise.all([this.webContents.connect(chromium, webPreferences?.preload), offerDownloads(this, chromium)])
     return chromium
   }
 
@@ -182,12 +183,11 @@ export class BrowserWindow extends EventEmitter implements Pick<Electron.Browser
   }
 }
 
-/** A browser would offer to translate the page, to keep passwords and to fill in forms; a program asks where files go. */
+/** A browser would offer to translate the page, to keep passwords and to fill in forms. */
 async function preferNoQuestions(profile: string): Promise<void> {
   const preferences = {
     translate: { enabled: false },
     credentials_enable_service: false,
-    download: { prompt_for_download: true },
     autofill: { profile_enabled: false, credit_card_enabled: false },
   }
   await mkdir(join(profile, 'Default'), { recursive: true })
