@@ -162,14 +162,18 @@ describe('another customer', () => {
     expect(clerk.reads).toEqual(['会员已选择，价目表已按会员等级刷新', '切换会员', '切换为散客'])
   })
 
-  test('a guest’s corrected name keeps the basket', async () => {
+  test('a guest’s corrected name keeps the basket, which stays that of its hold', async () => {
     const { order, customer } = await openCounter()
     await customer.confirmGuestSelection('李', '1390000000')
     await customer.confirmGuestSelection('李', '13900000000')
     order.items = [shirtAt('10.00')]
+    order.activeHoldId = 6
     await customer.confirmGuestSelection('黎', '13900000000')
-    expect([order.guestName, order.items.length]).toEqual(['黎', 1])
-    expect(clerk.reads).toEqual(['请输入正确的 11 位手机号', '已使用散客信息开单', '已使用散客信息开单'])
+    expect([order.guestName, order.items.length, order.activeHoldId]).toEqual(['黎', 1, 6])
+    order.items = []
+    await customer.confirmGuestSelection('黎', '13900000000')
+    expect(order.activeHoldId).toBe(0)
+    expect(clerk.reads).toEqual(['请输入正确的 11 位手机号', ...Array(3).fill('已使用散客信息开单')])
   })
 
   test('a balance that comes late isn’t another member’s', async () => {

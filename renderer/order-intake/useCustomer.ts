@@ -58,8 +58,9 @@ export function useCustomer({ state, messages, catalogue, remark }: CustomerOpti
     const isLoaded = await latestChoice(async () => {
       const former = orderCustomer(state.inHand.value)
       change()
-      state.activeHoldId.value = 0
       const loaded = reload ? catalogue.loadCatalogAnew() : true
+      // A corrected guest keeps the garments: left on hold as well, they could become a second order.
+      if (!state.items.value.length) state.activeHoldId.value = 0
       if (!isSameCustomer(former, orderCustomer(state.inHand.value))) remark.endFormerRemark()
       return loaded
     })
