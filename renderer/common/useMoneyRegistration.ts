@@ -54,13 +54,17 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
   }
 
   function tell(error: unknown): void {
-    const text = errorText(error, registration.failure)
-    if (isRefusal(error)) return void ElMessage.error(text)
-    mayBeBooked.value = true
-    const { whose, doubt, advice: whatToDo = '请直接在本窗口重试，不会重复登记' } = registration
-    // Another window has another number, and would book it again.
-    if (isGone) remind(`${whose}：${text}；${doubt}，请先核对记录，勿重复登记`, 'error')
-    else advice = remind(`${text}；${doubt}，${whatToDo}`, 'error')
+    const { failure, whose, doubt, advice: whatToDo = '请直接在本窗口重试，不会重复登记' } = registration
+    const text = errorText(error, failure)
+    if (!isRefusal(error)) {
+      mayBeBooked.value = true
+      // Another window has another number, and would book it again.
+      if (isGone) remind(`${whose}：${text}；${doubt}，请先核对记录，勿重复登记`, 'error')
+      else advice = remind(`${text}；${doubt}，${whatToDo}`, 'error')
+    } else if (isGone) {
+      // Whoever has left the window has the money, and thinks that it is booked.
+      remind(`${whose}：${[...new Set([failure, text])].join('，')}`, 'error')
+    } else ElMessage.error(text)
   }
 
   return { form, mayBeBooked, register }

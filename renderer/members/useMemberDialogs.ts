@@ -51,7 +51,7 @@ export function useMemberDialogs(members: Members) {
       const asked = await members.whoIsMeant()
       if (!asked) return void ElMessage.warning('请先选择会员')
       const needed = await read()
-      const { selected: member } = members
+      const member = await members.whoIsMeant()
       if (needed === undefined || member?.member_id !== asked.member_id || openings.value !== before) return
       const next = open(member, needed)
       if (next) show(next)

@@ -87,6 +87,17 @@ test('what was asked for before a write never brings back what was there before 
   expect([members.selected?.balance, members.list.rows[0]?.balance]).toEqual(['50.00', '50.00'])
 })
 
+test('a balance that could not be read is spoken of until the list shows it', async () => {
+  const members = open()
+  await settled()
+  vi.mocked(getMemberInfo).mockRejectedValue(new Error('网络连接失败'))
+  await members.reread(member(1), '会员余额刷新失败')
+  expect(reminderLines.value).toHaveLength(1)
+  vi.mocked(getMemberPage).mockResolvedValue(pageOf(member(1, '50.00')))
+  await members.search()
+  expect(reminderLines.value).toEqual([])
+})
+
 test('a profile is laid over what others wrote; its late answer brings back no balance of before a recharge', async () => {
   const members = open()
   await settled()
@@ -162,6 +173,7 @@ test('whoever was pressed while a list was on its way stays, and without such a 
   expect(await change(look('4'), dialogs.openRemark, member(4))).toEqual([4, false, 4])
   // Whom the clerk hasn't named gets nothing: the first of another page, or of several of one name.
   expect(await change(() => members.list.load(2), dialogs.openRemark, member(5))).toEqual([5, false, undefined])
+  expect(await change(look('4'), dialogs.openRemark, member(4))).toEqual([4, false, 4])
   expect(await change(look('沈'), dialogs.openRemark, member(6), member(7))).toEqual([6, false, undefined])
 
   // The next one is looked for already: the press before was for somebody else.

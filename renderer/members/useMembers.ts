@@ -1,6 +1,6 @@
 import { until } from '@vueuse/core'
 import { ElMessage } from 'element-plus'
-import { reactive, ref, shallowRef, watch } from 'vue'
+import { reactive, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { getMemberInfo, getMemberOptions, getMemberPage, type Member } from '../api/members'
 import { errorText } from '../common/errorText'
@@ -12,6 +12,12 @@ import { balanceIsRead, remindOfOldBalance } from './oldBalance'
 import { useMemberRights } from './useMemberRights'
 import { type MemberTab, useMemberTabs } from './useMemberTabs'
 
+/** An answer says who is shown next. Whomever the clerk chooses before it is there stays. */
+interface Quest {
+  /** Who is looked for, where there is no doubt. */
+  memberId?: number
+}
+
 /** The members, and the one whose record is shown. */
 export function useMembers() {
   const { read, written } = freshReads()
@@ -22,16 +28,14 @@ export function useMembers() {
     limit: 15,
     filters: () => ({ keyword: filters.keyword }),
     failure: '会员列表加载失败',
-    onLoad: () => (deciding.value = ++loads),
+    onLoad: () => (quest.value = {}),
   })
 
   const selected = shallowRef<Member>()
   const tabs = useMemberTabs(rights, () => selected.value?.member_id)
   const { latest, drop } = useLatest()
 
-  let loads = 0
-  /** The load whose answer decides who is shown, unless the clerk chooses somebody before it is there; 0: none. */
-  const deciding = ref(0)
+  const quest = shallowRef<Quest>()
   watch(
     () => list.answered,
     answer => answer && follow(answer.data ?? []),
@@ -43,30 +47,28 @@ export function useMembers() {
     { flush: 'sync' },
   )
 
-  /** The member whom the address names, until the clerk looks for somebody else. */
-  let expected = 0
-  /** What was just typed into the search; until its answer. */
-  let sought = ''
-  /** Whom the last search has found beyond doubt, or the address has named. */
-  let found: Member | undefined
+  /** The search whose answer is there. */
+  let answered = list.applied
 
-  /** The end of a number means whose it is, also when the member on the screen has these digits elsewhere. */
-  const isMeant = ({ mobile }: Member) => Boolean(sought) && mobile?.endsWith(sought)
-
-  /** The same member, else the first of the page. */
+  /** The same member, else the first of the page. The end of a number means whose it is, not who has it elsewhere. */
   function follow(rows: Member[]): void {
-    const meant = rows.filter(isMeant)
+    rows.forEach(balanceIsRead)
+    const sought = list.applied === answered ? '' : list.applied?.keyword
+    answered = list.applied
+    const meant = sought ? rows.filter(({ mobile }) => mobile?.endsWith(sought)) : []
     const candidates = meant.length ? meant : rows
-    found = sought && candidates.length === 1 ? candidates[0] : undefined
-    sought = ''
     const same = candidates.find(isSelected)
     if (same) selected.value = same
-    decide(same ?? candidates[0])
+    decide(same ?? candidates[0], Boolean(sought) && candidates.length === 1)
   }
 
-  function decide(next: Member | undefined): void {
-    if (deciding.value && next?.member_id !== selected.value?.member_id) show(next)
-    if (!expected) deciding.value = 0
+  function decide(next: Member | undefined, isFound = false): void {
+    if (!quest.value) return
+    if (next?.member_id !== selected.value?.member_id) show(next)
+    // Whom the address names comes after the list.
+    if (quest.value.memberId) return
+    if (isFound) quest.value.memberId = next?.member_id
+    quest.value = undefined
   }
 
   /**
@@ -74,10 +76,10 @@ export function useMembers() {
    * somebody whom the clerk hasn't named, or if they look for the next one meanwhile.
    */
   async function whoIsMeant(): Promise<Member | undefined> {
-    const before = selected.value
-    if (deciding.value) await until(deciding).not.toBe(deciding.value)
-    if (deciding.value) return undefined
-    return [before, found].some(member => member && isSelected(member)) ? selected.value : undefined
+    const [before, awaited] = [selected.value, quest.value]
+    if (awaited) await until(quest).not.toBe(awaited)
+    if (quest.value) return undefined
+    return [before?.member_id, awaited?.memberId].includes(selected.value?.member_id) ? selected.value : undefined
   }
 
   const isSelected = ({ member_id }: Member) => member_id === selected.value?.member_id
@@ -90,9 +92,7 @@ export function useMembers() {
 
   async function select(member: Member): Promise<void> {
     if (!rights.can('laundry_member_info')) return
-    expected = 0
-    sought = ''
-    deciding.value = 0
+    quest.value = undefined
     show(member)
     await readShown(member.member_id, fresh => (selected.value = fresh))
   }
@@ -113,23 +113,18 @@ export function useMembers() {
   }
 
   async function begin(memberId: number): Promise<void> {
-    expected = rights.can('laundry_member_info') && memberId > 0 ? memberId : 0
-    await list.load(1)
-    if (!expected) return
-    const row = list.rows.find(({ member_id }) => member_id === expected)
-    if (row) return select((found = row))
-    await readShown(expected, member => expected && show((found = member)))
-    if (expected) deciding.value = 0
-  }
-
-  function search(): Promise<void> {
-    expected = 0
-    if (filters.keyword !== list.applied?.keyword) sought = filters.keyword
-    return list.search()
+    const loading = list.load(1)
+    if (!rights.can('laundry_member_info') || !(memberId > 0)) return loading
+    const named: Quest = (quest.value = { memberId })
+    await loading
+    if (quest.value !== named) return
+    const row = list.rows.find(({ member_id }) => member_id === memberId)
+    if (row) return select(row)
+    await readShown(memberId, member => quest.value === named && show(member))
+    if (quest.value === named) quest.value = undefined
   }
 
   function selectLevel(id: number): Promise<void> {
-    expected = 0
     filters.level = id
     return list.load(1)
   }
@@ -137,7 +132,7 @@ export function useMembers() {
   function resetFilters(): Promise<void> {
     filters.keyword = ''
     filters.level = 0
-    return search()
+    return list.search()
   }
 
   /** A write has changed the member: what is shown of them follows, and of nobody else. */
@@ -185,7 +180,7 @@ export function useMembers() {
     whoIsMeant,
     tabs,
     select,
-    search,
+    search: list.search,
     selectLevel,
     resetFilters,
     read,

@@ -70,13 +70,16 @@ test('a retry carries the same number; another opening has its own, and another 
   expect(next.complaint()).toEqual({ text: '当前门店已变更，请重新打开充值窗口' })
 })
 
-test('nobody is told to try again in a window that has gone', async () => {
+test.each([
+  { error: new ApiError('超时'), reads: '超时；充值可能已入账，请先核对记录，勿重复登记' },
+  { error: new ApiError('会员已停用', 400, {}, 200), reads: '会员充值登记失败，会员已停用' },
+])('whoever has left the window before “$error.message” reads whose money it is', async ({ error, reads }) => {
   const { recharging, close } = await openDialog()
-  let lose: (error: Error) => void = () => {}
-  vi.mocked(recordMemberRecharge).mockReturnValueOnce(new Promise((_, reject) => (lose = reject)))
+  let fail: (error: Error) => void = () => {}
+  vi.mocked(recordMemberRecharge).mockReturnValueOnce(new Promise((_, reject) => (fail = reject)))
   const saving = recharging.register()
   close()
-  lose(new ApiError('超时'))
+  fail(error)
   await saving
-  expect(reminders()).toEqual(['王小明 · 13800000007：超时；充值可能已入账，请先核对记录，勿重复登记'])
+  expect(reminders()[0]).toBe(`王小明 · 13800000007：${reads}`)
 })
