@@ -23,6 +23,7 @@ test('a password login leads where the user wanted to go, and the computer remem
   await password(page).fill('guessed')
   await logIn(page)
   await page.getByText('账号或密码错误').waitFor()
+  await hasCursor(password(page))
   await password(page).fill(everybodysPassword)
   await password(page).press('Enter')
   await page.getByText('云织干洗人民广场旗舰店').first().waitFor()
