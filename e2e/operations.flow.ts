@@ -210,7 +210,10 @@ test('a notice leads on only while its reader waits for it, and none is lost fro
   await page.locator('.el-pager').getByText('2').click()
   const rows = page.getByRole('button', { name: /^未读消息：/ })
   await expect.poll(() => rows.count()).toBe(1)
+  // The first page takes the place of this one, and isn't called empty when it can't be read.
+  await page.route(/message\?.*page=1&/, route => route.abort(), { times: 1 })
   await rows.press('Enter')
+  await press(page, '重新加载')
   await expect.poll(() => rows.count()).toBe(15)
   await page.getByRole('button', { name: '消息中心，15 条未读消息' }).waitFor()
 

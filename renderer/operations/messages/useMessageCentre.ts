@@ -40,7 +40,7 @@ export function useMessageCentre() {
     const last = Math.max(1, Math.ceil(store.total / pageSize))
     if (store.loading || store.messages.length || page.value <= last) return
     page.value = last
-    await read(filters())
+    await store.load(filters())
   }
 
   /** After what was done here or elsewhere. */
