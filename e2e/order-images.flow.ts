@@ -28,8 +28,14 @@ test('a picture lands at the garment that it was chosen for, though another is c
   await expect.poll(() => [first, second].map(({ items }) => items[0]?.images?.length)).toEqual([1, 1])
   await page.getByRole('button', { name: '查看照片 (1)' }).nth(1).waitFor()
 
+  // Until it has its picture, the clerk knows which garment lacks it.
+  backend.misbehave({ path: 'sys/image', how: { refuse: '存储空间已满' } })
+  await upload(third)
+  const missing = page.getByText(`衣物 ${third.items[0]!.item_code} 影像上传：存储空间已满`)
+  await missing.waitFor()
   backend.misbehave({ path: 'laundry/order/item/*/image', how: 'lose-answer' })
   await upload(third)
+  await missing.waitFor({ state: 'hidden' })
   await page.getByRole('button', { name: '查看照片 (1)' }).nth(2).waitFor()
   expect(await page.getByText('网络连接失败').count()).toBe(0)
 })

@@ -3,7 +3,9 @@ import { ElMessage } from 'element-plus'
 import { shallowReactive } from 'vue'
 import { getOrderDetail, type LaundryOrderItem } from '../../api/orders'
 import { addOrderItemImage, uploadOrderImage } from '../../api/photos'
-import { actOrFind, carryOut } from '../../common/carryOut'
+import { actOrFind } from '../../common/carryOut'
+import { errorText } from '../../common/errorText'
+import { forget, remind } from '../../common/remind'
 import { photosOf } from '../garmentPhotos'
 import { typeOfNextPhoto, type OrderImageRecord } from './imageRecords'
 
@@ -27,22 +29,24 @@ export function useImageUpload(reload: () => Promise<void>) {
       return
     }
     uploading.add(record.order.id)
-    await carryOut({
-      async act() {
-        const { att_id } = await uploadOrderImage(file)
-        if (!att_id) throw new Error('图片上传成功，但未生成素材记录')
-        await actOrFind(
-          () => addOrderItemImage(item.id, att_id, typeOfNextPhoto(record)),
-          async () => {
-            const { items } = await getOrderDetail(record.order.id)
-            return items.flatMap(photosOf).find(image => image.att_id === Number(att_id))
-          },
-        )
-      },
-      done: '衣物影像上传成功',
-      failure: '衣物影像上传失败',
-      reload,
-    })
+    // On a slow line the clerk is at another order when it fails.
+    const deed = `衣物 ${item.item_code} 影像上传`
+    forget(deed)
+    try {
+      const { att_id } = await uploadOrderImage(file)
+      if (!att_id) throw new Error('图片上传成功，但未生成素材记录')
+      await actOrFind(
+        () => addOrderItemImage(item.id, att_id, typeOfNextPhoto(record)),
+        async () => {
+          const { items } = await getOrderDetail(record.order.id)
+          return items.flatMap(photosOf).find(image => image.att_id === Number(att_id))
+        },
+      )
+      ElMessage.success('衣物影像上传成功')
+    } catch (error) {
+      remind(`${deed}：${errorText(error, '衣物影像上传失败')}`, 'error', deed)
+    }
+    await reload()
     uploading.delete(record.order.id)
   }
 
