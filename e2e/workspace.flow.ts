@@ -1,15 +1,20 @@
 import { expect, test } from 'vitest'
 import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { openProgram } from './flow'
-import { addGarments, closeWith, openScreen, scan, takeGuest } from './steps'
+import { addGarments, closeWith, holdBack, openScreen, scan, takeGuest } from './steps'
 
 test("a chain's owner changes the store, loses the network and the login, and goes on", async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
 
   await page.getByRole('button', { name: '切换当前门店' }).click()
   expect(await page.getByRole('menuitem').allInnerTexts()).toEqual(['人民广场店（当前）', '滨江店', '大学城店'])
+  // What was chosen last counts, however late the answers are.
+  const former = await holdBack(page, /store\/access$/, { times: 1 })
+  await page.getByRole('menuitem', { name: '大学城店' }).click()
+  await page.getByRole('button', { name: '切换当前门店' }).click()
   await page.getByRole('menuitem', { name: '滨江店' }).click()
   await page.getByText('已切换到滨江店').waitFor()
+  await former()
   await page.getByRole('banner').getByText('云织干洗滨江天地店').waitFor()
 
   await page.getByRole('button', { name: '操作帮助' }).click()

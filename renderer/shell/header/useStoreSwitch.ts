@@ -3,6 +3,7 @@ import { computed } from 'vue'
 import { useRouter } from 'vue-router'
 import { confirmed } from '../../common/confirmThen'
 import { storeLabel } from '../../common/storeLabel'
+import { useLatest } from '../../common/useLatest'
 import { leaveUnasked } from '../../common/useLeaveQuestion'
 import { useAuthStore } from '../../core/useAuthStore'
 
@@ -12,10 +13,14 @@ export function useStoreSwitch() {
   const router = useRouter()
   const switchableStores = computed(() => auth.accessibleStores.filter(({ status }) => status === 1))
 
+  /** On a slow line the clerk may have chosen another store by the time of the answer. */
+  const { loading: isSwitching, latest, drop } = useLatest()
+
   async function switchStore(storeId: number): Promise<void> {
+    drop()
     if (storeId === auth.currentStoreId || auth.capabilityVersion !== 'CHAIN') return
     try {
-      await auth.refreshStores()
+      if (!(await latest(() => auth.refreshStores().then(() => true)))) return
     } catch {
       ElMessage.warning('暂时无法确认可访问门店，请检查网络后重试')
       return
@@ -45,5 +50,5 @@ export function useStoreSwitch() {
     }
   }
 
-  return { switchableStores, switchStore }
+  return { switchableStores, isSwitching, switchStore }
 }
