@@ -1,8 +1,7 @@
-import { readFile } from 'node:fs/promises'
 import { expect, onTestFinished, test } from 'vitest'
 import { roles } from '../dev/backend/accounts/roles'
 import { addOrder } from '../dev/backend/orders/addOrder'
-import { openProgram } from './flow'
+import { keepFile, openProgram } from './flow'
 import { holdBack, openScreen } from './steps'
 
 test('the office reads what the factory did in a week, plans a batch, and leafs through the orders behind it', async () => {
@@ -16,13 +15,10 @@ test('the office reads what the factory did in a week, plans a batch, and leafs 
   await openScreen(page, '报表')
   await page.getByRole('button', { name: '近7天' }).click()
   await page.getByRole('group', { name: '入厂、完工和出厂件数趋势图' }).waitFor()
-  const [file] = await Promise.all([
-    page.waitForEvent('download'),
-    page.getByRole('button', { name: '导出报表' }).click(),
-  ])
-  expect(file.suggestedFilename()).toMatch(/^工厂报表_overview_\d{4}-\d\d-\d\d_\d{4}-\d\d-\d\d\.csv$/)
-  expect((await readFile(await file.path(), 'utf8')).split('\r\n')).toHaveLength(8)
-  await program.answerDialog('保存')
+  await page.getByRole('button', { name: '导出报表' }).click()
+  const file = await keepFile(program)
+  expect(file.name).toMatch(/^工厂报表_overview_\d{4}-\d\d-\d\d_\d{4}-\d\d-\d\d\.csv$/)
+  expect(file.text.split('\r\n')).toHaveLength(8)
 
   backend.misbehave({ path: 'laundry/factory/report/overview', how: '500-envelope' })
   await page.getByRole('button', { name: '昨日' }).click()

@@ -12,8 +12,9 @@
 // begins with orders in every state, and `addOrder` adds one that is just as needed. Files run side by side, so a long
 // test gets one of its own. What a failed flow saw last is in build/failed/. A flow fails, too, by what nobody catches
 // in the page.
+import { mkdir, readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, onTestFinished } from 'vitest'
+import { expect, onTestFinished, vi } from 'vitest'
 import { root } from '../dev/build.mjs'
 import { type Options, type Program, startProgram } from './program'
 
@@ -27,4 +28,19 @@ export async function openProgram(options: Options = {}): Promise<Program> {
     expect(program.uncaught, 'Nobody has caught this in the page').toEqual([])
   })
   return program
+}
+
+/** Keeps the file that the page has offered, as it is called, and reads it. */
+export async function keepFile(
+  program: Pick<Program, 'downloads' | 'answerDialog'>,
+): Promise<{ name: string; text: string }> {
+  const { downloads } = program
+  await mkdir(downloads, { recursive: true })
+  await program.answerDialog('保存')
+  return vi.waitFor(async () => {
+    const [name = ''] = await readdir(downloads)
+    const text = await readFile(join(downloads, name), 'utf8')
+    expect(text).not.toBe('')
+    return { name, text }
+  }, 60_000)
 }

@@ -1,7 +1,6 @@
-import { readFile } from 'node:fs/promises'
 import { expect, test } from 'vitest'
 import { onShelf } from '../dev/backend/stock/books'
-import { openProgram } from './flow'
+import { keepFile, openProgram } from './flow'
 import type { Program } from './program'
 import { almostLeave, hasCursor, holdBack, openScreen, scan, screenEntry, type } from './steps'
 
@@ -105,9 +104,11 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
   await page.keyboard.press('Enter')
   await expect.poll(() => page.getByRole('row').count()).toBe(2)
 
-  const [file] = await Promise.all([page.waitForEvent('download'), page.getByRole('button', { name: '导出' }).click()])
-  expect(file.suggestedFilename()).toMatch(/^仓库物资-21-\d{4}-\d\d-\d\d\.csv$/)
-  expect((await readFile(await file.path(), 'utf8')).split('\r\n')[1]).toContain('"柔顺剂"')
+  await page.getByRole('button', { name: '导出' }).click()
+  const file = await keepFile(program)
+  expect(file.name).toMatch(/^仓库物资-21-\d{4}-\d\d-\d\d\.csv$/)
+  expect(file.text.split('\r\n')[1]).toContain('"柔顺剂"')
+  await page.getByRole('button', { name: '导出' }).click()
   await program.answerDialog('保存', '/没有这个网络位置/库存.csv')
   await program.dialog.getByText('文件未能保存').waitFor()
 })
