@@ -41,7 +41,7 @@ export function useStoreSwitch() {
     if (router.currentRoute.value.name === 'home') return true
     const loss = globalThis.lostByLeaving ?? ''
     const text = `${loss}切换门店将返回首页，当前页面未保存的内容不会保留。确定继续吗？`
-    if (!(await confirmed({ title: '切换门店', text, yes: '确认切换' }))) return false
+    if (!(await confirmed({ title: '切换门店', text, yes: '确认切换', danger: loss !== '' }))) return false
     try {
       return !(await leaveUnasked(() => router.push({ name: 'home' })))
     } catch {
