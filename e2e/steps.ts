@@ -22,6 +22,8 @@ export async function openScreen(page: Page, name: string): Promise<void> {
  */
 export async function scan(page: Page, code: string, meanwhile?: () => Promise<void>): Promise<void> {
   const keyboard = await page.context().newCDPSession(page)
+  // Nobody scans with a finger on a key.
+  await page.waitForTimeout(100)
   const start = Date.now() / 1000
   const keys = [...code, '\r', '\r']
   for (const [at, char] of keys.entries()) {

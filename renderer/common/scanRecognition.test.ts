@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { scanRecognition } from './scanRecognition'
+import { type Press, scanRecognition } from './scanRecognition'
 
 interface Stroke {
   key: string
@@ -9,18 +9,23 @@ interface Stroke {
   rest: number
 }
 
-const keysOf = (text: string) => [...text].map(char => ({ '⏎': 'Enter', '^': 'Control', '⇧': 'Shift' })[char] ?? char)
+const keyNames: Partial<Record<string, string>> = { '⏎': 'Enter', '⇥': 'Tab', '^': 'Control', '⇧': 'Shift' }
+const keysOf = (text: string) => [...text].map(char => keyNames[char] ?? char)
 const scanner = (text: string, ...pauses: number[]): Stroke[] =>
   keysOf(text).map((key, at) => ({ key, pause: pauses[at % pauses.length]!, rest: 1 }))
 const hand = (text: string, ...pauses: number[]): Stroke[] =>
   scanner(text, ...pauses).map(stroke => ({ ...stroke, rest: 80 }))
+/** With the last key down. */
+const heldUp = (rest: number, strokes: Stroke[]): Stroke[] => [...strokes.slice(0, -1), { ...strokes.at(-1)!, rest }]
 /** The first of them comes so late. */
 const after = (pause: number, [first, ...others]: Stroke[]): Stroke[] => [{ ...first!, pause }, ...others]
 
 test.each<{ typed: string; strokes: Stroke[]; code: string | null }>([
   { typed: 'a slot code at 5 ms a key', strokes: scanner('CS1-001⏎', 5), code: 'CS1-001' },
   { typed: 'a bar code at 50 ms a key, on a clock of 16 ms', strokes: scanner('690123⏎', 47, 47, 62), code: '690123' },
-  { typed: 'a hanger of three digits', strokes: scanner('471⏎', 12, 18, 12), code: '471' },
+  { typed: 'a hanger of three digits, on that clock', strokes: scanner('471⏎', 16, 32, 16), code: '471' },
+  { typed: 'a code that ends with Tab', strokes: scanner('471⇥', 12), code: '471' },
+  { typed: 'a code of two parts', strokes: scanner('0169^10A⏎', 5), code: '016910A' },
   {
     typed: 'a code held up behind a capital',
     strokes: [...scanner('⇧L', 5), ...after(90, scanner('1⇧A⏎', 5))],
@@ -44,29 +49,46 @@ test.each<{ typed: string; strokes: Stroke[]; code: string | null }>([
     code: '471',
   },
   {
+    typed: 'a code held up with a key down',
+    strokes: [...heldUp(150, scanner('L1', 5)), ...after(155, scanner('A⏎', 5))],
+    code: 'L1A',
+  },
+  {
     typed: 'a code right after a figure',
     strokes: [...hand('20', 85), ...after(90, scanner('6901⏎', 5))],
     code: '6901',
   },
-  { typed: 'a code right after a digit', strokes: [...hand('5', 85), ...after(90, scanner('6901⏎', 5))], code: '6901' },
+  {
+    typed: 'a code right after a digit',
+    strokes: [...hand('5', 85), ...after(160, scanner('6901⏎', 5))],
+    code: '6901',
+  },
   { typed: 'a figure right after a code', strokes: [...scanner('6901⏎⏎', 5), ...hand('12.5⏎', 120)], code: null },
   { typed: 'Ctrl + Enter right after a code', strokes: [...scanner('6901⏎⏎', 5), ...hand('^⏎', 90, 20)], code: null },
   { typed: 'a price by a quick hand', strokes: hand('12.80⏎', 90, 24, 40, 20, 24, 60), code: null },
   { typed: 'a word that a quick typist rolls off', strokes: hand('shirt⏎', 90, 35, 30, 40, 35, 110), code: null },
+  { typed: 'a word in a burst', strokes: hand('wendy⏎', 60, 50, 65), code: null },
   { typed: 'a long number by practised fingers', strokes: hand('13812345678⏎', 85), code: null },
   { typed: 'a long number by fingers that tap', strokes: scanner('13812345678⏎', 85), code: null },
   { typed: 'a code, and Enter by hand', strokes: [...scanner('690123456789', 10), ...hand('⏎', 300)], code: null },
 ])('$typed: $code', ({ strokes, code }) => {
   const { press, release } = scanRecognition()
   let now = 1000
-  const answers = strokes.map(({ key, pause, rest }) => {
+  const moments = strokes.flatMap(({ key, pause, rest }) => {
     const event = { key, code: key, repeat: false, shiftKey: false, ctrlKey: false, altKey: false }
-    const answer = press({ ...event, timeStamp: (now += pause) })
-    release({ ...event, timeStamp: now + rest })
-    return answer
+    now += pause
+    return [
+      { isPress: true, event: { ...event, timeStamp: now } },
+      { isPress: false, event: { ...event, timeStamp: now + rest } },
+    ]
   })
-  const last = answers.at(-1)!
-  expect(last.endsCode ? last.code : null).toBe(code)
+  moments.sort((one, other) => one.event.timeStamp - other.event.timeStamp)
+  let last: Press | undefined
+  for (const { isPress, event } of moments) {
+    if (isPress) last = press(event)
+    else release(event)
+  }
+  expect(last?.endsCode ? last.code : null).toBe(code)
 })
 
 test('a key that is held down is no scanner', () => {

@@ -1,18 +1,17 @@
 import { useEventListener } from '@vueuse/core'
 
-/** A scanner leaves at most 50 ms between two keys, give or take a clock tick. Fingers do so for a few keys only. */
-const scannerPause = 70
+/** Between two keys a scanner leaves at most 50 ms, give or take a clock tick. */
+const longestPause = 70
+/** It lets go of a key at once. Fingers rest on it. */
+const longestRest = 40
 /** Radio and a busy computer hold up a code for so long, on its way. */
 const longestDelay = 250
-const shortestCode = 6
-/** Most are faster than that, and hands aren't for three keys in a row: so short codes are known, too. */
-const quickPause = 25
-const quickKeys = 3
+const shortestCode = 3
 
 export interface Press {
   /** It may begin a code: nothing before it belongs to the same one. */
   isFirst: boolean
-  /** The Enter of a scanner. */
+  /** The Enter or Tab of a scanner. */
   endsCode: boolean
   /** What that Enter ends, whole. Of two Enters the second one ends nothing. */
   code: string
@@ -20,67 +19,62 @@ export interface Press {
 
 type Key = Pick<KeyboardEvent, 'key' | 'code' | 'timeStamp' | 'repeat' | 'shiftKey' | 'ctrlKey' | 'altKey'>
 
-const nothing = { text: '', keys: 0, quick: 0 }
-const noKey = { code: '', timeStamp: -Infinity }
-
 /** Tells a scanner's keys from fingers, by their times alone. It must hear of every key. */
 export function scanRecognition() {
-  let typed = nothing
-  let last = noKey
-  /** Fingers rest on a key. */
-  let wasTapped = false
-  let hesitated = false
+  let text = ''
+  /** How often the text was held up: fingers are slow at each key, a scanner now and then. */
+  let delays = 0
+  let waitsSince = -Infinity
   let endedAt = -Infinity
-
-  const isScan = () => typed.keys >= shortestCode || typed.quick === quickKeys
-
-  /** Less what has held up a code: once, while nothing else tells it from fingers, which hesitate at each key. */
-  function pauseBefore({ timeStamp }: Key): number {
-    const pause = timeStamp - last.timeStamp
-    if (pause < scannerPause) return pause
-    const isHeldUp = pause < longestDelay && (isScan() || (wasTapped && !hesitated))
-    hesitated = pause < longestDelay
-    return isHeldUp ? 0 : pause
-  }
-
-  function goOn(pause: number): typeof typed {
-    const { text, keys, quick } = typed
-    // Once it was that quick, it is a scanner to the end of its code.
-    if (quick === quickKeys) return { text, keys: keys + 1, quick }
-    return { text, keys: keys + 1, quick: pause < quickPause ? quick + 1 : 0 }
-  }
+  const pressedAt = new Map<string, number>()
 
   function press(key: Key): Press {
-    const pause = pauseBefore(key)
-    typed = pause < scannerPause && !key.repeat && isOfCode(key) ? goOn(pause) : nothing
-    const { text } = typed
-    const isFirst = text === ''
-    last = key
-    wasTapped &&= isShift(key)
-    if (!isEnter(key)) {
-      const char = charOf(key)
-      if (!isFirst || char !== ' ') typed = { ...typed, text: text + char }
-      endedAt = -Infinity
-      return { isFirst, endsCode: false, code: '' }
-    }
-    const endsCode = isScan() || (isFirst && key.timeStamp - endedAt < longestDelay)
-    endedAt = endsCode ? key.timeStamp : -Infinity
-    last = noKey
-    return { isFirst, endsCode, code: text }
+    const { code, timeStamp } = key
+    const pause = timeStamp - waitsSince
+    if (pause >= longestPause) delays++
+    const isNear = pause < longestDelay
+    const goesOn = isNear && isOfCode(key) && delays <= 1 + text.length / 4
+    if (!goesOn) [text, delays] = ['', isNear ? 1 : 0]
+    waitsSince = timeStamp
+    pressedAt.set(code, timeStamp)
+    return isEnd(key) ? end(timeStamp) : add(charOf(key))
   }
 
-  function release({ code, timeStamp }: Key): void {
-    wasTapped ||= code === last.code && timeStamp - last.timeStamp < scannerPause
+  function add(char: string): Press {
+    const isFirst = text === ''
+    if (!isFirst || char !== ' ') text += char
+    endedAt = -Infinity
+    return { isFirst, endsCode: false, code: '' }
+  }
+
+  function end(now: number): Press {
+    const code = text
+    const isFirst = code === ''
+    const endsCode = code.length >= shortestCode || (isFirst && now - endedAt < longestDelay)
+    text = ''
+    waitsSince = -Infinity
+    endedAt = endsCode ? now : -Infinity
+    return { isFirst, endsCode, code }
+  }
+
+  function release(key: Key): void {
+    const { code, timeStamp } = key
+    const rest = timeStamp - (pressedAt.get(code) ?? timeStamp)
+    if (isModifier(key) || rest < longestRest) return
+    delays++
+    waitsSince = timeStamp
   }
 
   return { press, release }
 }
 
-const isEnter = ({ key, code }: Key) => key === 'Enter' || /Enter$/.test(code)
+/** Most scanners end a code with Enter, some with Tab. */
+const isEnd = ({ key, code }: Key) => /^(Enter|Tab)$/.test(key) || /(Enter|Tab)$/.test(code)
 
-const isShift = ({ key, code }: Key) => /^Shift/.test(code || key)
+/** Keys of their own for a capital, or for the sign between two parts of a code. */
+const isModifier = ({ key, code }: Key) => /^(Shift|Control|CapsLock)/.test(code || key)
 
-const isOfCode = (key: Key) => !key.ctrlKey && (isEnter(key) || isShift(key) || charOf(key) !== '')
+const isOfCode = (key: Key) => !key.repeat && (isEnd(key) || isModifier(key) || key.ctrlKey || charOf(key) !== '')
 
 /** With Shift and without. */
 const signs: Partial<Record<string, string>> = { Semicolon: ';:', Minus: '-_', Period: '.>', Slash: '/?', Equal: '=+' }

@@ -29,8 +29,8 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
   function press(event: KeyboardEvent): void {
     const { isFirst, endsCode } = recognise(event)
     if (!checkout.paymentDrawer || isForAnother(event.target)) return
+    if (endsCode) takeCodeBack()
     if (event.key === 'Enter') {
-      if (endsCode) takeCodeBack()
       const isMeant = !endsCode && !event.repeat && !event.ctrlKey && !typesWords && event.timeStamp >= readAt
       typesWords = false
       return enter(event, isMeant)
