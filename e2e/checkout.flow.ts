@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openProgram } from './flow'
-import { addGarments, customerCard, openCounter, press, redeem, scan, takeGuest, type } from './steps'
+import { addGarments, customerCard, hasCursor, openCounter, press, redeem, scan, takeGuest, type } from './steps'
 
 /** Sooner nobody can have read what is new, so the checkout takes no Enter. */
 const reading = 350
@@ -24,6 +24,13 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await search.fill('风衣')
   await page.keyboard.press('Control+Enter')
   await expect.poll(() => search.inputValue()).toBe('')
+  await page.keyboard.press('Control+Enter')
+  // Nor does a key after the checkout was closed, though it is still sliding away.
+  const checkout = page.getByRole('dialog', { name: '收款登记' })
+  await page.waitForTimeout(reading)
+  await checkout.getByRole('button', { name: '关闭' }).click()
+  await page.keyboard.press('Enter')
+  await checkout.waitFor({ state: 'hidden' })
   await page.keyboard.press('Control+Enter')
   await press(page, '现金')
   await page.waitForTimeout(reading)
@@ -142,6 +149,7 @@ test('an owner lowers a price; a gateway that gives up makes no second order and
   await page.getByRole('dialog', { name: '收款登记成功' }).waitFor()
   expect(orders.slice(before + 1)).toMatchObject([{ paid_amount: '13.00', payments: [{ pay_type: 'WECHAT' }] }])
   await press(page, '完成开单，稍后拍照，继续开单')
+  await hasCursor(customerCard(page))
 
   // The price rises while the customer waits.
   await addGarments(page, '短袖衬衫')
@@ -153,6 +161,7 @@ test('an owner lowers a price; a gateway that gives up makes no second order and
   await page.getByRole('dialog', { name: '收款登记成功' }).waitFor()
   await page.getByText('应收金额由 ¥13.00 变为 ¥14.00，请核对实收金额').waitFor()
   await press(page, '完成开单，稍后拍照，继续开单')
+  await hasCursor(customerCard(page))
 
   // The login ends between the order and its payment.
   await addGarments(page, '真丝衬衫')

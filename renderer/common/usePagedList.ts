@@ -38,6 +38,8 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
   const isQuiet = ref(true)
   /** The filters in effect. */
   const applied = shallowRef(options.filters?.())
+  /** Those that the rows were found by. */
+  const answeredFilters = shallowRef(applied.value)
   let shownPage = 1
 
   async function load(target = page.value): Promise<void> {
@@ -66,6 +68,7 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
       const lastPage = Math.max(1, Math.ceil(count / limit.value))
       if (!answer.data?.length && target > lastPage) return await read(lastPage, fail)
       answered.value = answer
+      answeredFilters.value = applied.value
       rows.value = answer.data ?? []
       total.value = count
       page.value = shownPage = target
@@ -83,6 +86,8 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
     page,
     limit,
     loading: computed(() => reading.value && !isQuiet.value),
+    /** Its rows are still those of the search before. */
+    searching: computed(() => reading.value && applied.value !== answeredFilters.value),
     failure,
     answered,
     applied,
