@@ -2,18 +2,29 @@ import { mkdir, open, readFile, rename, rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 
-/**
- * Replaces a file so that a crash or a power cut leaves the old or the new content: write beside it, flush to
- * disk, rename. Only the owner may read it. The folder is made when missing.
- */
+const ownersOnly = 0o600
+
+/** One of the program's own: the folder is made when missing, and only the owner may read the file. */
 export async function writeFileAtomically(
   path: string,
   content: string | Uint8Array,
   temporary = `${path}.tmp`,
 ): Promise<void> {
   await mkdir(dirname(path), { recursive: true })
+  await replaceFile(path, content, temporary, ownersOnly)
+}
+
+/**
+ * A crash, a power cut or a full disk leaves the old or the new content: write beside it, flush to disk, rename.
+ */
+export async function replaceFile(
+  path: string,
+  content: string | Uint8Array,
+  temporary: string,
+  mode?: number,
+): Promise<void> {
   try {
-    const file = await open(temporary, 'w', 0o600)
+    const file = await open(temporary, 'w', mode)
     try {
       await file.writeFile(content)
       await file.sync()

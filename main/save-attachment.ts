@@ -2,7 +2,7 @@ import { app, dialog, type BrowserWindow } from 'electron'
 import { randomUUID } from 'node:crypto'
 import { basename, dirname, join } from 'node:path'
 import type { AttachmentSaveResult } from '../bridge/desktop-api'
-import { writeFileAtomically } from './atomicFile'
+import { replaceFile } from './atomicFile'
 import { byteContent } from './byteContent'
 import { ownType } from './downloads'
 
@@ -26,7 +26,7 @@ export async function saveKnowledgeAttachment(
   })
   if (canceled || !filePath) return { saved: false, fileName: null }
   // Its own name with ".tmp" could be the user's file, or too long.
-  await writeFileAtomically(filePath, bytes, join(dirname(filePath), `${randomUUID()}.tmp`))
+  await replaceFile(filePath, bytes, join(dirname(filePath), `${randomUUID()}.tmp`))
   return { saved: true, fileName: basename(filePath) }
 }
 
