@@ -198,6 +198,17 @@ test('goods that are scanned one after the other are never booked as one', async
   await dialog.waitFor({ state: 'hidden' })
   expect(['柔顺剂', '裤夹'].map(name => there(name))).toEqual([before[0]! + 2, before[1]])
 
+  // Nor does the row of the last one take the press that is meant for the next, which isn't there yet.
+  await scan(page, item('柔顺剂').barcode)
+  await page.getByText('共 1 条').waitFor()
+  const showNext = await holdBack(page, /stock\/balance\/21\?/)
+  await scan(page, item('裤夹').barcode)
+  const pressing = page.getByRole('row').getByRole('button', { name: '入库' }).click()
+  await page.waitForTimeout(100)
+  await Promise.all([showNext(), pressing])
+  await expect.poll(() => page.getByPlaceholder('选择商品').inputValue()).toMatch(/^裤夹/)
+  await dialog.getByRole('button', { name: '关闭', exact: true }).click()
+
   // In a transfer each gets a line of its own, and only one.
   await page.getByRole('button', { name: '门店调拨' }).click()
   await page.getByRole('button', { name: '新建调拨' }).click()
