@@ -415,12 +415,20 @@ describe('a hold', () => {
     await holds.holdCurrentOrder()
     expect(saveHold).toHaveBeenLastCalledWith(expect.anything(), 6)
 
-    // The till has moved along. That is said until it moves again, whichever screen is shown.
+    // The till has moved along. That is said until it moves again, whichever screen is shown, also after a restart.
     const moved = '门店已随挂单切换为“4号店”，后续订单也开在该店'
     close()
     expect(reminders()).toContain(moved)
+    vi.resetModules()
+    const afterRestart = await import('../common/remind')
+    const { remindOfMove } = await import('./holds/remindOfMove')
+    remindOfMove(store(3))
+    remindOfMove(store(4))
+    expect(afterRestart.reminderLines.value.map(({ text }) => text)).toEqual([moved])
+
     useAuthStore().selectStore(3)
-    await vi.waitFor(() => expect(reminders()).not.toContain(moved))
+    expect(reminders()).not.toContain(moved)
+    expect(localStorage.getItem('laundry.pos.moved-to')).toBe('0')
   })
 
   test.each([

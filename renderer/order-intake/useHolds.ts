@@ -9,7 +9,7 @@ import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
 import { holdPayload, restoreItems } from './holdDraft'
 import { holdFinder, isSameBasket } from './holds/findHold'
-import { remindOfMove } from './holds/remindOfMove'
+import { noteMove } from './holds/remindOfMove'
 import { customerLine } from './orderPayload'
 import type { useCatalogue } from './useCatalogue'
 import type { useCustomer } from './useCustomer'
@@ -119,7 +119,7 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     if (hold.store_id !== state.selectedStoreId.value) {
       state.selectedStoreId.value = hold.store_id
       selectStore(hold.store_id)
-      if (state.selectedStore.value) remindOfMove(state.selectedStore.value)
+      if (state.selectedStore.value) noteMove(state.selectedStore.value)
     }
     if (member) customer.setMember(member)
     else customer.setGuest(hold.customer_name, hold.customer_mobile)
