@@ -35,16 +35,26 @@ function dismiss(said: readonly Reminder[]): void {
 /** Of an order, a garment or a bag; a printer's name looks the same. */
 const number = /(?<=订单 |衣物 )#?[A-Z\d:-]+|^[A-Z\d:-]{3,}(?=：| 已)/
 
-/** What is said of several orders, garments or bags is one line that names them all. */
+/**
+ * What is said of several orders, garments or bags is one line that names them all, the newest first. `brief` names that
+ * one alone where they are many, or nobody would see what is said of them.
+ */
 export const reminderLines = computed(() => {
   const kinds = new Map<string, Reminder[]>()
   for (const reminder of reminders.value) {
     const kind = reminder.type + reminder.text.replace(number, '')
-    kinds.set(kind, [reminder, ...(kinds.get(kind) ?? [])])
+    kinds.set(kind, [...(kinds.get(kind) ?? []), reminder])
   }
-  return [...kinds].map(([kind, said]) => {
-    const numbers = new Set(said.map(({ text }) => number.exec(text)?.[0]))
-    const text = said[0]!.text.replace(number, [...numbers].join('、'))
-    return { kind, type: said[0]!.type, text, close: () => dismiss(said) }
+  return [...kinds.values()].map(said => {
+    const [{ type, text }] = said as [Reminder]
+    const numbers = [...new Set(said.map(({ text }) => number.exec(text)?.[0]))]
+    const naming = (names: string) => text.replace(number, names)
+    return {
+      newest: type + text,
+      type,
+      text: naming(numbers.join('、')),
+      brief: naming(numbers.length > 3 ? `${numbers[0]} 等 ${numbers.length} 项` : numbers.join('、')),
+      close: () => dismiss(said),
+    }
   })
 })
