@@ -46,7 +46,10 @@ test('what stays on a small screen hides nothing of what the clerk does next, an
   await page.getByRole('textbox', { name: '洗护备注' }).fill('羊绒')
   backend.misbehave({ method: 'PUT', path: 'laundry/member/*/remark', how: '500-empty' })
   await press(page, '保存')
-  await page.getByRole('alert').getByText('保存洗护备注：服务器暂时无法处理请求（500）').waitFor()
+  await page
+    .getByRole('alert')
+    .getByText(/^保存“.+”的洗护备注：服务器暂时无法处理请求（500）/)
+    .waitFor()
   await press(page, '取消')
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
   expect(await hidden(page)).toEqual([])
@@ -65,5 +68,5 @@ test('what stays on a small screen hides nothing of what the clerk does next, an
   await expect.poll(() => hidden(page)).toEqual([])
   await page.keyboard.press('Escape')
   await press(page, '关闭提醒')
-  expect(await page.getByText('保存洗护备注').count()).toBe(0)
+  expect(await page.getByRole('alert').count()).toBe(0)
 })

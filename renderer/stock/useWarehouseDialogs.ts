@@ -34,6 +34,7 @@ export function useWarehouseDialogs(warehouse: Warehouse) {
       act: () => itemWriter(auth.currentStoreId, item)({ ...inputOf(item), status }),
       done: '商品状态已更新',
       failure: '商品状态更新失败',
+      name: `${status ? '启用' : '停用'}“${item.name}”`,
       busy: toRef(busy, item.id),
       reload,
     })

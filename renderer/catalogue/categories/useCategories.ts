@@ -108,6 +108,7 @@ export function useCategories(kept: KeptCategories) {
         act: () => write(body),
         done: '分类已保存',
         failure: '保存分类失败',
+        name: `保存分类“${body.category_name}”`,
         reload: () => void tree.load(),
       })
       if (isSaved && !category && body.parent_id) {
@@ -133,6 +134,7 @@ export function useCategories(kept: KeptCategories) {
       act: () => deleteServiceCategory(id),
       done: '分类已删除',
       failure: '删除分类失败',
+      name: `删除分类“${category_name}”`,
       reload: tree.load,
     })
   }

@@ -88,6 +88,7 @@ export function useServices() {
           list.page = 1
         },
         failure: '保存服务项目失败',
+        name: `保存服务项目“${body.service_name}”`,
         reload: () => void (reloaded = refresh()),
       })
       if (isSaved) void reloaded?.then(() => ElMessage.success(id ? '服务项目已更新' : '服务项目已新增'))
@@ -105,6 +106,7 @@ export function useServices() {
       act: () => deleteServiceItem(id),
       done: '服务项目已删除',
       failure: '删除服务项目失败',
+      name: `删除服务项目“${service_name}”`,
       reload: refresh,
     })
 

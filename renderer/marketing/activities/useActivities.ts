@@ -97,6 +97,7 @@ export function useActivities(
       },
       done: `活动已${label}`,
       failure: `活动${label}失败`,
+      name: `${label}活动「${name}」`,
     })
   }
 

@@ -125,6 +125,7 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
       act: () => (draft.id ? update(draft) : create(draft)),
       done: draft.id ? '活动已更新' : '活动草稿已创建',
       failure: '活动保存失败',
+      name: `保存活动「${draft.activity.activity_name}」`,
     })
     savings.set(draft.id, saving)
     const isDone = await saving

@@ -39,22 +39,23 @@ export function useProfileSaves(members: Members) {
       act: async () => members.changed(member.member_id, await members.read(save, readRecord)),
       done: '会员资料已保存',
       failure: '会员资料保存失败',
+      name: `保存“${memberLine(member)}”的资料`,
       busy: toRef(saving, 'profile'),
     })
   }
 
-  const editRemark = ({ member_id }: Member, edits: Edits<Pick<MemberProfile, 'remark'>>) =>
+  const editRemark = (member: Member, edits: Edits<Pick<MemberProfile, 'remark'>>) =>
     carryOut({
       act: async () => {
         const { remark } = await saveOver(edits, {
-          read: async () => profileOf(await getMemberInfo(member_id)),
-          write: profile => updateMemberRemark(member_id, profile.remark),
+          read: async () => profileOf(await getMemberInfo(member.member_id)),
+          write: profile => updateMemberRemark(member.member_id, profile.remark),
         })
-        members.changed(member_id, { laundry_remark: remark })
+        members.changed(member.member_id, { laundry_remark: remark })
       },
       done: '洗护备注已保存',
       failure: '保存失败',
-      name: '保存洗护备注',
+      name: `保存“${memberLine(member)}”的洗护备注`,
       busy: toRef(saving, 'memberOrRemark'),
     })
 

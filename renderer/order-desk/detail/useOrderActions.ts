@@ -15,7 +15,7 @@ import type { OrderDesk } from '../useOrderDesk'
 
 /** What the drawer's buttons do with the order that it showed when they were pressed. */
 export function useOrderActions(desk: OrderDesk) {
-  async function complete({ id }: LaundryOrderDetail): Promise<void> {
+  async function complete({ id, order_no }: LaundryOrderDetail): Promise<void> {
     desk.turnAway()
     if (!(await confirmed({ title: '确认取衣', text: '确认顾客已经取走全部衣物并完成订单？' }))) return
     await desk.saveAlone(() =>
@@ -23,6 +23,7 @@ export function useOrderActions(desk: OrderDesk) {
         act: () => desk.change(id, () => completeOrder(id)),
         done: '订单已完成',
         failure: '完成订单失败',
+        name: `完成订单 ${order_no}`,
         reload: () => desk.reloadWith(id),
       }),
     )
@@ -48,6 +49,7 @@ export function useOrderActions(desk: OrderDesk) {
       carryOut({
         act: async () => tellCancelled(order, await desk.change(order.id, () => cancelOrder(order.id, reason))),
         failure: '取消订单失败',
+        name: `取消订单 ${order.order_no}`,
         reload: () => rereadQuietly(order.id),
       }),
     )
@@ -60,6 +62,7 @@ export function useOrderActions(desk: OrderDesk) {
       await carryOut({
         act: () => syncLaundryRefund(order.id, refund.id),
         failure: '退款状态刷新失败',
+        name: `刷新订单 ${order.order_no} 的退款状态`,
         reload: () => rereadQuietly(order.id),
       })
     })

@@ -63,6 +63,7 @@ export function usePickupCheck(desk: OrderDesk) {
       act: () => desk.change(handedOver.id, () => completeOrder(handedOver.id)),
       done: '全部衣物已核验，订单取衣完成',
       failure: '确认取衣失败',
+      name: `完成订单 ${handedOver.order_no}`,
       busy: saving,
       reload: () => void desk.shownList?.load(),
     })

@@ -157,6 +157,7 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
         await printed
       },
       failure: '确认存放失败',
+      name: `确认存放衣物 ${placed.item_code}`,
       busy: saving,
       reload: () => (desk.isOpen(placed.order_id) ? desk.reloadWith(placed.order_id) : desk.shownList?.refresh()),
     })

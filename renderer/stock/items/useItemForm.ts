@@ -46,6 +46,7 @@ export function useItemForm(
       act: () => write(typed),
       done: '商品已保存',
       failure: '商品保存失败',
+      name: `保存商品“${typed.name}”`,
       reload: changed,
     })
   }

@@ -129,6 +129,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
       },
       done: location => (location ? done(location) : ''),
       failure,
+      name: `${failure.replace('失败', '')} ${garment.location.item.item_code}`,
       busy: acting,
     })
     if (!isDone) {
