@@ -103,7 +103,8 @@ test('a clerk takes the money of a guest and of a member', async () => {
 
 test('an owner lowers a price; a gateway that gives up makes no second order and no second payment', async () => {
   const program = await openProgram({ as: 'chain-owner' })
-  const { page, backend } = program
+  const { backend } = program
+  let { page } = program
   const { orders } = backend.state
   const before = orders.length
   await openCounter(page)
@@ -133,6 +134,10 @@ test('an owner lowers a price; a gateway that gives up makes no second order and
   await press(page, '清空')
   await press(page, '清空订单')
   await page.getByText('还没有选择衣物').waitFor()
+  // When nothing answers, people start the program again. It still knows.
+  page = await program.restart()
+  await openCounter(page)
+  await takeGuest(page, '13600000002')
   await addGarments(page, '短袖衬衫')
   backend.misbehave({ path: 'laundry/order/*/payment/record', how: { gateway: 504 } })
   backend.misbehave({ path: 'laundry/order/*/payment', how: '500-empty' })

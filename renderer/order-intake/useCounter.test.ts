@@ -428,7 +428,7 @@ describe('a hold', () => {
 
     useAuthStore().selectStore(3)
     expect(reminders()).not.toContain(moved)
-    expect(localStorage.getItem('laundry.pos.moved-to')).toBe('0')
+    expect(localStorage.getItem('laundry.pos.moved-to')).toBe(null)
   })
 
   test.each([

@@ -1,3 +1,4 @@
+import { useLocalStorage } from '@vueuse/core'
 import type { LaundryOrder, OrderCreatePayload } from '../api/orders'
 import { stamp } from '../common/time'
 import { nameLoss } from '../common/useLeaveQuestion'
@@ -5,7 +6,7 @@ import { isUnanswered } from '../core/client'
 import { awaitPrint } from '../printing/awaitPrint'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
-import { customerLine, isSameCustomer, orderCustomer, type OrderInHand } from './orderPayload'
+import { customerLine, isSameCustomer, orderCustomer } from './orderPayload'
 import { printWarning, type PrintOutcome } from './printWarning'
 
 export interface OrderCreationOptions {
@@ -17,7 +18,9 @@ export interface OrderCreationOptions {
 }
 
 interface Unanswered {
-  order: OrderInHand
+  customer: ReturnType<typeof orderCustomer>
+  /** Their keys, by which the order is known whoever is named as its customer next. */
+  garments: readonly number[]
   /** The customer may come back days later. */
   at: number
   /** Says so until the clerk closes it, or is asked. */
@@ -25,21 +28,31 @@ interface Unanswered {
 }
 
 /**
- * Orders whose creation got no answer. They may exist: nothing tells a repetition from a second order.
- * Kept when the screen is left, for instance to look for the order.
+ * Orders whose creation has got no answer. They may exist: nothing tells a repetition from a second order.
+ * Kept when the screen is left, for instance to look for the order, and when the program is started again, as people do
+ * when nothing answers. Garments have other keys then.
  */
-let unanswered: Unanswered[] = []
+const unanswered = useLocalStorage<Unanswered[]>('laundry.pos.unanswered-orders', [], {
+  shallow: true,
+  flush: 'sync',
+  listenToStorageChanges: false,
+  writeDefaults: false,
+  serializer: {
+    read: JSON.parse,
+    write: orders => JSON.stringify(orders.map(({ customer, at }) => ({ customer, at, garments: [] }))),
+  },
+})
 
 /** Makes the order out of the basket, and prints its receipt and labels. */
 export function useOrderCreation({ state, messages, createOrder, printOrder }: OrderCreationOptions) {
   /** The same garments, or others of the same customer, who may just have begun anew. */
-  const isInHand = ({ order }: Unanswered) =>
-    order.items.some(({ key }) => state.items.value.some(item => item.key === key)) ||
-    isSameCustomer(orderCustomer(order), orderCustomer(state.inHand.value))
+  const isInHand = ({ customer, garments }: Unanswered) =>
+    state.items.value.some(({ key }) => garments.includes(key)) ||
+    isSameCustomer(customer, orderCustomer(state.inHand.value))
 
   /** Asks until the order is made: a refusal in between may well come from the order that exists already. */
   async function mayCreateOrder(): Promise<boolean> {
-    const inHand = unanswered.filter(isInHand)
+    const inHand = unanswered.value.filter(isInHand)
     const last = inHand.at(-1)
     if (!last) return true
     for (const { reminder } of inHand) reminder?.close()
@@ -53,23 +66,29 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
   }
 
   async function makeOrder(): Promise<LaundryOrder> {
+    const sent = {
+      customer: orderCustomer(state.inHand.value),
+      garments: state.items.value.map(({ key }) => key),
+      at: Date.now() / 1000,
+    }
+    unanswered.value = [...unanswered.value, sent]
     try {
       const order = await createOrder(state.orderPayload())
-      unanswered = unanswered.filter(earlier => !isInHand(earlier))
+      unanswered.value = unanswered.value.filter(earlier => !isInHand(earlier))
       state.createdOrder.value = order
       state.activeHoldId.value = 0
       return order
     } catch (error) {
-      if (isUnanswered(error)) unanswered.push({ order: state.inHand.value, at: Date.now() / 1000 })
+      if (!isUnanswered(error)) unanswered.value = unanswered.value.filter(earlier => earlier !== sent)
       throw error
     }
   }
 
   function remindOfUnanswered(): void {
-    const last = unanswered.at(-1)
+    const last = unanswered.value.at(-1)
     if (!last) return
     last.reminder = messages.remind(
-      `${customerLine(last.order)}：开单没有收到答复，请先到订单管理查找，勿重复开单；小票和水洗唛需补打`,
+      `${customerLine(state.inHand.value)}：开单没有收到答复，请先到订单管理查找，勿重复开单；小票和水洗唛需补打`,
     )
   }
 

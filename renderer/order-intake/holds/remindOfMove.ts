@@ -1,23 +1,22 @@
-import { useLocalStorage } from '@vueuse/core'
 import { effectScope, watch } from 'vue'
 import type { AccessibleStore } from '../../api/stores'
 import { remind } from '../../common/remind'
 import { storeLabel } from '../../common/storeLabel'
 import { useAuthStore } from '../../core/useAuthStore'
 
-/** The store to which a hold has moved the till. It is still there when the program is started again. */
-const movedTo = useLocalStorage('laundry.pos.moved-to', 0, { writeDefaults: false, flush: 'sync' })
+/** Keeps the store to which a hold has moved the till: it is still there when the program is started again. */
+const movedToKey = 'laundry.pos.moved-to'
 let isSaid = false
 
 /** A hold takes the till along to its own store, and whoever comes next is booked there, too. */
 export function noteMove(store: AccessibleStore): void {
-  movedTo.value = store.id
+  localStorage.setItem(movedToKey, String(store.id))
   sayMove(store)
 }
 
 /** For the counter that opens: what was said before a restart is gone, the till still elsewhere. */
 export function remindOfMove(store: AccessibleStore): void {
-  if (!isSaid && movedTo.value === store.id) sayMove(store)
+  if (!isSaid && localStorage.getItem(movedToKey) === String(store.id)) sayMove(store)
 }
 
 /** On every screen, until the store is changed again, if only because somebody else signs in. */
@@ -27,7 +26,7 @@ function sayMove(store: AccessibleStore): void {
   const { close } = remind(`门店已随挂单切换为“${storeLabel(store)}”，后续订单也开在该店`)
   const end = () => {
     close()
-    movedTo.value = 0
+    localStorage.removeItem(movedToKey)
   }
   effectScope(true).run(() => watch(() => auth.currentStoreId, end, { once: true, flush: 'sync' }))
 }
