@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import type { Order } from '../dev/backend/orders/orders'
+import { recordPayments } from '../dev/backend/orders/payments'
 import { openProgram } from './flow'
 import { hasCursor, holdBack, openOrderDesk, openScreen, press, scan } from './steps'
 
@@ -158,6 +159,34 @@ test('an order is found, and what is done with it is done once, whatever becomes
   await press(page, '刷新退款状态')
   await drawer.getByText('退款成功').waitFor()
   expect(paid).toMatchObject({ order_status: 'CANCELLED', refunds: [{ status: 'SUCCESS' }] })
+})
+
+test('what another till or a late answer has settled is shown, and no longer spoken of', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const owing = addOrder(backend.state, { services: ['枕套'], progress: 'new' })
+  const ready = addOrder(backend.state, { services: ['枕套'], progress: 'ready' })
+  const rowOf = ({ order_no }: Order) => page.getByRole('row', { name: order_no })
+  await openOrderDesk(page)
+
+  await rowOf(owing).getByRole('button', { name: '点击收款' }).click()
+  await page.getByText('待收 ¥6.00').waitFor()
+  const payment_no = `POS${'0'.repeat(32)}`
+  recordPayments(backend.state, owing, [{ pay_type: 'CASH', amount: owing.payable_amount, payment_no }])
+  await press(page, '确认已收款并登记')
+  await page.getByText('收款金额不能超过待收金额 ¥0.00').waitFor()
+  await press(page, '稍后处理')
+  await rowOf(owing).getByText('已付款').waitFor()
+
+  backend.misbehave({ path: 'laundry/order/*/complete', how: 'lost-then-done' })
+  await rowOf(ready).dblclick()
+  await press(page, '确认取衣并完成订单')
+  await press(page, '确定')
+  const doubt = page.getByText(`完成订单 ${ready.order_no}：网络连接失败`)
+  await doubt.waitFor()
+  await page.keyboard.press('Escape')
+  await backend.catchUp()
+  await press(page, '刷新')
+  await doubt.waitFor({ state: 'detached' })
 })
 
 test('thirty orders are handed over at once; of those that are refused, each says why', async () => {

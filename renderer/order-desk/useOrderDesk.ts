@@ -11,8 +11,8 @@ import { hasPosPermission } from '../core/permissions'
 import { useAuthStore } from '../core/useAuthStore'
 import { usePermissionStore } from '../core/usePermissionStore'
 import { useOrderList } from './list/useOrderList'
+import { paymentIsBooked } from './orderReminders'
 import { canRecordPayment } from './orderRules'
-import { paymentIsBooked } from './payment/paymentReminder'
 import { useDeskTabs } from './useDeskTabs'
 import { useNextView } from './useNextView'
 
@@ -85,14 +85,16 @@ export function useOrderDesk() {
   const orderChanged = (orderId: number, warning?: string) => changes.trigger({ orderId, warning })
 
   /** What is refused was changed by a colleague: the desk shows it as it is now. */
+  function refused(orderId: number): void {
+    void shownList.value?.refresh()
+    void orderChanged(orderId)
+  }
+
   async function change<Result>(orderId: number, act: () => Promise<Result>): Promise<Result> {
     try {
       return await act()
     } catch (error) {
-      if (isRefusal(error)) {
-        void shownList.value?.refresh()
-        void orderChanged(orderId)
-      }
+      if (isRefusal(error)) refused(orderId)
       throw error
     }
   }
@@ -202,6 +204,7 @@ export function useOrderDesk() {
     batchSaving,
     saveAlone: (deed: () => Promise<unknown>) => alone(saving, deed),
     saveBatchAlone: (deed: () => Promise<unknown>) => alone(batchSaving, deed),
+    refused,
     change,
     orderChanged,
     onOrderChanged: changes.on,

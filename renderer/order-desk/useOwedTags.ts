@@ -1,7 +1,7 @@
-import { watch } from 'vue'
 import type { LaundryOrder } from '../api/orders'
 import { remind } from '../common/remind'
 import { awaitsTag, printTag } from './deeds'
+import { onOrdersRead } from './onOrdersRead'
 import type { OrderDesk } from './useOrderDesk'
 
 /** A garment whose placement got no answer gets its tag when an order that was read again shows it ready. */
@@ -15,9 +15,5 @@ export function useOwedTags(desk: OrderDesk): void {
       }
     }
   }
-  watch(
-    () => desk.opened.data,
-    order => order && print([order]),
-  )
-  watch(() => desk.orders.list.rows, print)
+  onOrdersRead(desk, print)
 }

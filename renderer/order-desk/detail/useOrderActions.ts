@@ -10,21 +10,22 @@ import { remind } from '../../common/remind'
 import { awaitPrint } from '../../printing/awaitPrint'
 import { countResults, showBatchResult, succeeded } from '../batchResult'
 import { cancelOrder, completeOrder, printerIsGone, printTag, rackAll } from '../deeds'
+import { cancellationOf, completionOf } from '../orderReminders'
 import { detailRackCandidates } from '../orderRules'
 import type { OrderDesk } from '../useOrderDesk'
 
 /** What the drawer's buttons do with the order that it showed when they were pressed. */
 export function useOrderActions(desk: OrderDesk) {
-  async function complete({ id, order_no }: LaundryOrderDetail): Promise<void> {
+  async function complete(order: LaundryOrderDetail): Promise<void> {
     desk.turnAway()
     if (!(await confirmed({ title: '确认取衣', text: '确认顾客已经取走全部衣物并完成订单？' }))) return
     await desk.saveAlone(() =>
       carryOut({
-        act: () => desk.change(id, () => completeOrder(id)),
+        act: () => desk.change(order.id, () => completeOrder(order.id)),
         done: '订单已完成',
         failure: '完成订单失败',
-        name: `完成订单 ${order_no}`,
-        reload: () => desk.reloadWith(id),
+        name: completionOf(order),
+        reload: () => desk.reloadWith(order.id),
       }),
     )
   }
@@ -49,7 +50,7 @@ export function useOrderActions(desk: OrderDesk) {
       carryOut({
         act: async () => tellCancelled(order, await desk.change(order.id, () => cancelOrder(order.id, reason))),
         failure: '取消订单失败',
-        name: `取消订单 ${order.order_no}`,
+        name: cancellationOf(order),
         reload: () => rereadQuietly(order.id),
       }),
     )

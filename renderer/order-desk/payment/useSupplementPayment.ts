@@ -11,18 +11,19 @@ import { formatCents, moneyCents, readCents, sumCents } from '../../common/money
 import { paymentRegistration, type PaymentEntry } from '../../common/paymentRegistration'
 import { useLatest } from '../../common/useLatest'
 import { isRefusal } from '../../core/client'
+import { payAgain, paymentIsBooked, remindOfPayment } from '../orderReminders'
 import { outstandingCents } from '../orderRules'
-import { payAgain, paymentIsBooked, remindOfPayment } from './paymentReminder'
 
 interface SupplementPaymentOptions {
   paid: () => void
+  refused: () => void
   close: () => void
 }
 
 const mostLegs = 10
 
 /** Money for an order that exists: entered in up to ten parts, and registered once, however often it is sent. */
-export function useSupplementPayment(order: LaundryOrderDetail, { paid, close }: SupplementPaymentOptions) {
+export function useSupplementPayment(order: LaundryOrderDetail, { paid, refused, close }: SupplementPaymentOptions) {
   const { pendingPayments, register, settle } = paymentRegistration({
     getOrderPaymentState,
     // The back-end's yes is enough, whatever else it answers.
@@ -91,6 +92,7 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, close }:
       return true
     }
     if (result.state) readOwed(result.state)
+    if (isRefusal(result.error)) refused()
     const text = errorText(result.error, '收款登记失败，请核对后重试')
     // Whoever has left the screen has the money, and thinks that it is registered.
     if (isRefusal(result.error) && scope?.active) ElMessage.error(text)

@@ -6,6 +6,7 @@ import { carryOut } from '../../common/carryOut'
 import { errorText } from '../../common/errorText'
 import { useLatest } from '../../common/useLatest'
 import { completeOrder } from '../deeds'
+import { completionOf } from '../orderReminders'
 import { isSettled } from '../orderRules'
 import type { OrderDesk } from '../useOrderDesk'
 
@@ -63,7 +64,7 @@ export function usePickupCheck(desk: OrderDesk) {
       act: () => desk.change(handedOver.id, () => completeOrder(handedOver.id)),
       done: '全部衣物已核验，订单取衣完成',
       failure: '确认取衣失败',
-      name: `完成订单 ${handedOver.order_no}`,
+      name: completionOf(handedOver),
       busy: saving,
       reload: () => void desk.shownList?.load(),
     })

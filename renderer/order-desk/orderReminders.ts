@@ -1,0 +1,29 @@
+import type { LaundryOrder } from '../api/orders'
+import { openOrder } from '../common/paymentRegistration'
+import { forget, remind } from '../common/remind'
+import { isSettled } from './orderRules'
+
+type Order = Pick<LaundryOrder, 'order_no'>
+
+// What a deed without an answer is spoken of as, wherever it was done.
+const paymentOf = ({ order_no }: Order) => `订单 ${order_no} 收款`
+export const completionOf = ({ order_no }: Order) => `完成订单 ${order_no}`
+export const cancellationOf = ({ order_no }: Order) => `取消订单 ${order_no}`
+
+/** An attempt without an answer is spoken of until the next one, or until nothing is owed. */
+export const remindOfPayment = (order: Order, text: string) =>
+  void remind(`${paymentOf(order)}：${text}`, 'error', paymentOf(order))
+
+export const payAgain = (order: Order) => void forget(paymentOf(order))
+
+export function paymentIsBooked(order: Order): void {
+  forget(paymentOf(order))
+  if (forget(openOrder(order.order_no))) remind(`订单 ${order.order_no} 的小票和水洗唛需补打`)
+}
+
+/** Whatever was in doubt, an order that is read again tells what was done, late or by a colleague. */
+export function settleDoubts(order: LaundryOrder): void {
+  if (order.order_status === 'COMPLETED') forget(completionOf(order))
+  if (order.order_status === 'CANCELLED') forget(cancellationOf(order))
+  if (isSettled(order)) paymentIsBooked(order)
+}
