@@ -57,6 +57,8 @@ test('twelve coats go from their store through the factory and back: one is late
   await page.getByLabel('任务名称').fill('加急')
   await page.keyboard.press('Escape')
   await almostLeave(page, '新建生产任务尚未保存。')
+  // The cursor is still in the remark.
+  await page.getByLabel('备注').fill('先洗')
   for (const code of [`L1:S102:${extra.item_code}`, ...codes.slice(1, 5)]) await scan(page, code)
   await page
     .getByRole('listitem')
@@ -77,7 +79,7 @@ test('twelve coats go from their store through the factory and back: one is late
   await press('创建批次')
   await says('生产批次已创建')
   expect(await reminders.count()).toBe(0)
-  expect(state.batches.at(-1)!.batch_name).toBe('加急')
+  expect(state.batches.at(-1)).toMatchObject({ batch_name: '加急', remark: '先洗' })
   await press('开始加工')
   account.moves.push({
     type: 'ADJUST',

@@ -103,7 +103,7 @@ export const isHanded = (event: Event) => handed.has(event)
 
 /** Ends a code that a field gets from the program, and not key by key. */
 export function handedEnter(): KeyboardEvent {
-  const event = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true })
+  const event = new KeyboardEvent('keydown', { key: 'Enter', code: 'Enter', bubbles: true, cancelable: true })
   handed.add(event)
   known.set(event, { isFirst: false, endsCode: true, code: '' })
   return event

@@ -5,7 +5,7 @@ import { onScopeDispose } from 'vue'
 export const typable = 'input:not([type="checkbox"], [type="radio"], [readonly]), textarea'
 
 /** There a code is text like any other, and Enter makes a line. */
-export const isLongText = (target: EventTarget | null) =>
+export const isLongText = (target: EventTarget | null): target is HTMLElement =>
   target instanceof HTMLElement && (target.matches('textarea') || target.isContentEditable)
 
 /** A date would read a code as a day some thousand years from now, and nobody remembers a remembered password. */
@@ -20,7 +20,8 @@ const strayTakers: { take: Taker; depth: number; leavesTexts: boolean }[] = []
 export function takerOf(target: EventTarget | null): HTMLInputElement | Taker | undefined {
   const field = target instanceof HTMLInputElement && target.matches(typable) ? target : null
   if (field && takesCodes(field)) return field
-  const keepsCode = isLongText(target) || (field && !isFigure(field) && !isList(field))
+  const text = isLongText(target) ? target : field
+  const keepsCode = text && !isFigure(text) && !isList(text)
   // A dialog that is closing takes none any more.
   const stray = strayTakers.findLast(({ depth }) => depth <= openLayers().length)
   if (stray && !(keepsCode && stray.leavesTexts)) return stray.take

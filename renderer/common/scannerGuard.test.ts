@@ -4,7 +4,9 @@ import { guardAgainstScans } from './scannerGuard'
 
 guardAgainstScans()
 
-test('a scanner that has stored its codes sends them in one go: each reaches the field once', () => {
+test('a scanner that has stored its codes sends them in one go: each reaches the field once', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
   document.body.innerHTML = '<input data-takes-scans>'
   const field = document.querySelector('input')!
   const taken: string[] = []
@@ -17,6 +19,7 @@ test('a scanner that has stored its codes sends them in one go: each reaches the
   for (const key of [...'CS1-001', 'Enter', 'Enter', ...'CS1-002', 'Enter', 'Enter']) {
     field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
     if (key !== 'Enter') field.setRangeText(key, field.selectionStart!, field.selectionEnd!, 'end')
+    await vi.advanceTimersByTimeAsync(0)
   }
   expect(taken).toEqual(['CS1-001Enter', 'CS1-002Enter'])
   // What stays in the field gives way to the next one.

@@ -24,7 +24,7 @@ export function guardAgainstScans(): void {
       traces = new Map()
       isLate = isBusy(target)
     }
-    const isField = target instanceof HTMLElement && target.matches(typable)
+    const isField = isTextField(target)
     if (isField && !traces.has(target)) traces.set(target, remember(target))
     // A blank within a code would press a button, too.
     const isAstray = isLate || (event.key === ' ' && !isFirst && !isField)
@@ -32,29 +32,24 @@ export function guardAgainstScans(): void {
   }
 
   async function endCode(event: KeyboardEvent, code: string): Promise<void> {
+    const { target, isComposing } = event
     const [typedInto, wasLate] = [traces, isLate]
-    const hasArrived = code !== '' && !wasLate && isThere(code, event)
-    // The next code takes the place of this one, where it stays.
-    if (!hasArrived) refuse(event)
-    else if (event.target instanceof HTMLInputElement) event.target.select()
+    const makesLine = code && isLongText(target) && !isFigure(target)
+    if (!makesLine) refuse(event)
     // Of two Enters the second one ends nothing.
     if (!code) return
-    if (event.isComposing) await endOfWord(event.target)
+    if (isComposing) await endOfWord(target)
     typedInto.forEach(restore => restore())
-    if (!hasArrived) await deliver(code, takerOf(event.target), wasLate)
+    await deliver(code, takerOf(target), wasLate)
   }
   addEventListener('keydown', check, { capture: true })
 }
 
-const isBusy = (target: EventTarget | null) => target instanceof HTMLElement && target.ariaBusy === 'true'
+type TextField = HTMLInputElement | HTMLTextAreaElement
+const isTextField = (target: EventTarget | null): target is TextField =>
+  target instanceof HTMLElement && target.matches(typable)
 
-/** Its taker has it already, key by key and nothing else, and needs but the Enter. */
-function isThere(code: string, { target, key, isComposing }: KeyboardEvent): boolean {
-  if (isLongText(target)) return true
-  const taker = takerOf(target)
-  if (!(taker instanceof HTMLInputElement) || taker !== target || isBusy(taker)) return false
-  return taker.value === code && key === 'Enter' && !isComposing
-}
+const isBusy = (target: EventTarget | null) => target instanceof HTMLElement && target.ariaBusy === 'true'
 
 async function deliver(code: string, taker: ReturnType<typeof takerOf>, isLate: boolean): Promise<void> {
   const tell = (message: string) => void ElMessage.warning({ message, grouping: true })
@@ -88,19 +83,19 @@ async function endOfWord(target: EventTarget | null): Promise<void> {
   await nextTick()
 }
 
-function write(field: HTMLInputElement, value: string): void {
+function write(field: TextField, value: string): void {
   field.value = value
   field.dispatchEvent(new Event('input', { bubbles: true }))
 }
 
-function remember(field: HTMLElement): () => void {
-  if (takerOf(field) === field || !(field instanceof HTMLInputElement)) return () => {}
+function remember(field: TextField): () => void {
+  if (takerOf(field) === field) return () => {}
   // It closes, and forgets what was searched for in it.
   if (isList(field)) return () => field.blur()
   return isFigure(field) ? rememberFigure(field) : () => {}
 }
 
-function rememberFigure(field: HTMLInputElement): () => void {
+function rememberFigure(field: TextField): () => void {
   const { value, selectionStart, selectionEnd } = field
   return async () => {
     if (field.value === value && !field.validity.badInput) return
