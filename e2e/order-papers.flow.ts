@@ -5,7 +5,7 @@ import { places, slotCode } from '../dev/backend/conveyors/conveyors'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { openProgram } from './flow'
 import type { Program } from './program'
-import { addGarments, holdBack, openCounter, openOrderDesk, press, scan, takeGuest } from './steps'
+import { addGarments, holdBack, leaveUnpaid, openCounter, openOrderDesk, press, scan, takeGuest } from './steps'
 import { addVirtualPrinter } from './virtual-printer'
 
 /** Every paper of the store comes out of it, unless its tags have a printer of their own. */
@@ -49,6 +49,23 @@ test('the label of an order that was paid at the counter says so, and nobody wai
   letGo()
   expect((await printer.nextPaper()).texts).toEqual([expect.stringContaining(order_no)])
   expect((await printer.nextPaper()).texts).toEqual([expect.stringMatching(/长袖衬衫[^]*已付款/)])
+
+  // What failed is spoken of until the last of it has been printed by hand.
+  backend.misbehave({ path: 'laundry/order/*/print-data', how: { refuse: '打印数据生成中' }, times: 2 })
+  await press(page, /继续开单/)
+  await leaveUnpaid(page, '长袖衬衫')
+  const complaint = page.getByText('订单已创建，但自动打印失败：打印数据生成中')
+  await complaint.waitFor()
+  await press(page, /继续开单/)
+  await openOrderDesk(page)
+  await page.getByRole('row', { name: backend.state.orders.at(-1)?.order_no }).dblclick()
+  for (const paper of ['打印小票', '打印水洗唛']) {
+    expect(await complaint.count()).toBe(1)
+    await press(page, paper)
+    await press(page, '确认打印')
+    await page.getByRole('dialog', { name: '打印预览' }).waitFor({ state: 'hidden' })
+  }
+  await complaint.waitFor({ state: 'detached' })
 })
 
 test('a garment whose placement got no answer has its tag once it is known to be ready; papers are printed again', async () => {

@@ -1,9 +1,10 @@
 import type { LaundryOrder } from '../api/orders'
 import { openOrder } from '../common/paymentRegistration'
 import { forget, remind } from '../common/remind'
+import { owePapers, papersOf } from '../printing/owedPapers'
 import { isSettled } from './orderRules'
 
-type Order = Pick<LaundryOrder, 'order_no'>
+type Order = Pick<LaundryOrder, 'id' | 'order_no'>
 
 // What a deed without an answer is spoken of as, wherever it was done.
 const paymentOf = ({ order_no }: Order) => `订单 ${order_no} 收款`
@@ -18,7 +19,9 @@ export const payAgain = (order: Order) => void forget(paymentOf(order))
 
 export function paymentIsBooked(order: Order): void {
   forget(paymentOf(order))
-  if (forget(openOrder(order.order_no))) remind(`订单 ${order.order_no} 的小票和水洗唛需补打`)
+  if (!forget(openOrder(order.order_no))) return
+  owePapers(order.id, 'ORDER_RECEIPT', 'WASH_LABEL')
+  remind(`订单 ${order.order_no} 的小票和水洗唛需补打`, 'warning', papersOf(order.id))
 }
 
 /** Whatever was in doubt, an order that is read again tells what was done, late or by a colleague. */

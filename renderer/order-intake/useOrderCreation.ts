@@ -4,6 +4,7 @@ import { stamp } from '../common/time'
 import { nameLoss } from '../common/useLeaveQuestion'
 import { isUnanswered } from '../core/client'
 import { awaitPrint } from '../printing/awaitPrint'
+import { papersOf } from '../printing/owedPapers'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
 import { customerLine, isSameCustomer, orderCustomer } from './orderPayload'
@@ -100,8 +101,8 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
     const subject = `订单 ${order_no}`
     const printed = printWarning(() => printOrder(id, state.selectedStoreId.value), subject)
     void printed.then(nameLoss(`${subject} 的小票和水洗唛正在打印。`))
-    const warning = await awaitPrint(printed, subject)
-    if (warning) messages.remind(warning)
+    const warning = await awaitPrint(printed, subject, papersOf(id))
+    if (warning) messages.remind(warning, papersOf(id))
   }
 
   return { mayCreateOrder, makeOrder, remindOfUnanswered, remindOfRefusal, printPapers }

@@ -3,6 +3,7 @@ import { promiseTimeout } from '@vueuse/core'
 import type { PrinterRoleConfig, PrintTemplateCode, SystemPrinter } from '../../bridge/desktop-api'
 import { getItemPrintData, getOrderPrintData, type PrintDataEnvelope } from '../api/printing'
 import { errorText } from '../common/errorText'
+import { owePapers } from './owedPapers'
 import { printEnvelope } from './printEnvelope'
 import { printFailure } from './printFailure'
 import {
@@ -31,10 +32,15 @@ export const skipReasons = {
 
 export async function autoPrintOrder(orderId: number, siteId: number, storeId: number): Promise<AutoPrintOutcome[]> {
   const autoPrint = await automaticPrinter(siteId, storeId)
-  const receipt = autoPrint('ORDER_RECEIPT', template => getOrderPrintData(orderId, template))
+  async function print(paper: PrintTemplateCode): Promise<AutoPrintOutcome> {
+    const outcome = await autoPrint(paper, template => getOrderPrintData(orderId, template))
+    if (!outcome.success) owePapers(orderId, paper)
+    return outcome
+  }
+  const receipt = print('ORDER_RECEIPT')
   // A receipt printer that hangs doesn't keep the garments from their labels.
   await Promise.race([receipt, promiseTimeout(5000)])
-  return Promise.all([receipt, autoPrint('WASH_LABEL', template => getOrderPrintData(orderId, template))])
+  return Promise.all([receipt, print('WASH_LABEL')])
 }
 
 export async function autoPrintGarmentTag(itemId: number, siteId: number, storeId: number): Promise<AutoPrintOutcome> {

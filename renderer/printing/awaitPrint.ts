@@ -9,16 +9,17 @@ const patience = 10_000
 
 /**
  * Waits for a print and answers with what there is to complain of. One that takes longer goes on by itself: as long as
- * its paper may still come out, the clerk reads to look for it before printing again.
+ * its paper may still come out, the clerk reads to look for it before printing again. What it then complains of is said
+ * under `about`.
  */
-export async function awaitPrint(print: Promise<string>, subject: string): Promise<string> {
+export async function awaitPrint(print: Promise<string>, subject: string, about?: string): Promise<string> {
   const complaint = await Promise.race([print, promiseTimeout(patience)])
   if (complaint !== undefined) return complaint
   const notice = remind(`${subject} 打印尚未完成，纸张可能稍后打出，请先查看打印机，勿重复打印`)
   const ended = print.catch(error => errorText(error, '打印失败'))
   void ended.then(late => {
     notice.close()
-    if (late) remind(late.includes(subject) ? late : `${late}（${subject}）`)
+    if (late) remind(late.includes(subject) ? late : `${late}（${subject}）`, 'warning', about)
   })
   return ''
 }

@@ -2,6 +2,7 @@ import { promiseTimeout } from '@vueuse/core'
 import type { PrintResult, PrintScope } from '../../bridge/desktop-api'
 import { addPrintLog, type PrintDataEnvelope } from '../api/printing'
 import { errorText } from '../common/errorText'
+import { paperIsPrinted } from './owedPapers'
 import { executeLocalPrint, readLocalPrintConfig, roleOfTemplate } from './printing-client'
 
 /** The host takes no larger job, but a hotel's order may have more garments. */
@@ -21,7 +22,10 @@ export async function printEnvelope(scope: PrintScope, envelope: PrintDataEnvelo
   // What comes after a failure isn't tried. The paper is what counts; a gap in the log harms nobody.
   const reported = reportPrint(result.success ? portion : envelope, result).catch(() => {})
   await Promise.race([reported, promiseTimeout(patienceWithLog)])
-  return result.success && rest.documents.length ? printEnvelope(scope, rest) : result
+  if (!result.success) return result
+  if (rest.documents.length) return printEnvelope(scope, rest)
+  paperIsPrinted(envelope.order_id, envelope.template_code)
+  return result
 }
 
 async function print(scope: PrintScope, { template_code, documents }: PrintDataEnvelope): Promise<PrintResult> {

@@ -1,0 +1,16 @@
+import type { PrintTemplateCode } from '../../bridge/desktop-api'
+import { forget } from '../common/remind'
+
+/** By the order's id: what was to be printed and wasn't. */
+const owed = new Map<number, Set<PrintTemplateCode>>()
+
+/** What is said of an order's papers under this ends with the last of them that is printed after all. */
+export const papersOf = (orderId: number) => `订单 #${orderId} 的单据`
+
+export function owePapers(orderId: number, ...papers: PrintTemplateCode[]): void {
+  owed.set(orderId, new Set([...(owed.get(orderId) ?? []), ...papers]))
+}
+
+export function paperIsPrinted(orderId: number, paper: PrintTemplateCode): void {
+  if (owed.get(orderId)?.delete(paper) && !owed.get(orderId)?.size) forget(papersOf(orderId))
+}
