@@ -4,8 +4,8 @@ import { charOf, handedEnter, isHanded, recognise } from './scanRecognition'
 import { isFigure, isList, isLongText, takerOf, typable } from './scanTakers'
 
 /**
- * A scanner types wherever the cursor is and ends with Enter, some with two of them. In the whole program that Enter
- * presses no button, answers no question and submits no form. The code goes whole to whoever takes it, figures and
+ * A scanner types wherever the cursor is and ends with Enter or Tab, some with two of them. In the whole program that
+ * key presses no button, answers no question and submits no form. The code goes whole to whoever takes it, figures and
  * lists that it was typed into become what they were, and people hear of a code that nobody takes.
  */
 export function guardAgainstScans(): void {
