@@ -44,6 +44,9 @@ const unanswered = useLocalStorage<Unanswered[]>('laundry.pos.unanswered-orders'
   },
 })
 
+/** A bad line adds thousands in a year, and few of their customers come back soon. */
+const mostKept = 500
+
 /** Makes the order out of the basket, and prints its receipt and labels. */
 export function useOrderCreation({ state, messages, createOrder, printOrder }: OrderCreationOptions) {
   /** The same garments, or others of the same customer, who may just have begun anew. */
@@ -72,7 +75,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
       garments: state.items.value.map(({ key }) => key),
       at: Date.now() / 1000,
     }
-    unanswered.value = [...unanswered.value, sent]
+    unanswered.value = [...unanswered.value, sent].slice(-mostKept)
     try {
       const order = await createOrder(state.orderPayload())
       unanswered.value = unanswered.value.filter(earlier => !isInHand(earlier))
