@@ -115,10 +115,9 @@ export function useCheckIn() {
       found => knowsScan(found, code),
     )
     const outcome = scanOutcome(answered, code)
-    if (!show(answered)) {
-      // The bag was opened again meanwhile: what is being read may lack this garment.
-      if (bag.loading) void bag.load()
-    } else if (outcome.type === 'success') recent = { code, scannedAt: Date.now() }
+    if (show(answered) && outcome.type === 'success') recent = { code, scannedAt: Date.now() }
+    // What is being read may lack this garment.
+    if (bag.loading) void bag.reload()
     return outcome
   }
 
