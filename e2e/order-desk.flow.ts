@@ -187,6 +187,10 @@ test('what another till or a late answer has settled is shown, and no longer spo
   await backend.catchUp()
   await press(page, '刷新')
   await doubt.waitFor({ state: 'detached' })
+
+  await press(page, '扫码取衣')
+  await scan(page, codesOf(ready)[0] ?? '')
+  await page.getByText('该衣物当前不是待取状态').waitFor()
 })
 
 test('thirty orders are handed over at once; of those that are refused, each says why', async () => {

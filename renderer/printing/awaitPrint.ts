@@ -25,8 +25,8 @@ export async function awaitPrint(print: Promise<string>, subject: string, about?
 }
 
 /** The same for a print that somebody started by hand: its failure is an exception. */
-export const awaitResult = (print: Promise<PrintResult>, subject: string): Promise<string> =>
-  awaitPrint(print.then(complainOfFailure), subject)
+export const awaitResult = (print: Promise<PrintResult>, subject: string, about?: string): Promise<string> =>
+  awaitPrint(print.then(complainOfFailure), subject, about)
 
 function complainOfFailure(result: PrintResult): string {
   if (!result.success) throw new Error(printFailure(result))
