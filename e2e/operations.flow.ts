@@ -3,7 +3,17 @@ import { expect, test } from 'vitest'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { signIn } from '../dev/backend/signIn'
 import { openProgram } from './flow'
-import { addGarments, holdBack, openCounter, openOrderDesk, openScreen, press, scan, takeGuest } from './steps'
+import {
+  addGarments,
+  almostLeave,
+  holdBack,
+  openCounter,
+  openOrderDesk,
+  openScreen,
+  press,
+  scan,
+  takeGuest,
+} from './steps'
 
 async function openShifts(page: Page): Promise<void> {
   await page.locator('button.account').click()
@@ -47,7 +57,10 @@ test('a shift is closed and begun once, whatever becomes of the answers and at w
   backend.misbehave({ path: 'laundry/store/21/shift/*/preview', how: '500-envelope' })
   await press(page, '刷新预览')
   await dialog.getByText('服务器开小差了，请稍后再试').waitFor()
+  // A note for the next shift is no stray key's.
   await page.keyboard.press('Escape')
+  await almostLeave(page, '交班备注尚未保存。')
+  await press(page, '取消')
   await isClosed()
 
   backend.misbehave({ path: 'laundry/store/21/shift/open', how: { gateway: 504 } })
@@ -109,7 +122,7 @@ test('a shift is closed and begun once, whatever becomes of the answers and at w
   await press(page, '确认交班')
   await page.evaluate(() => history.back())
   await page.getByRole('heading', { name: '经营提醒' }).waitFor()
-  await Promise.all([page.getByText(/请刷新预览核实班次结果后再操作。/).waitFor(), refuse()])
+  await Promise.all([page.getByText(/店交班：.*请刷新预览核实班次结果后再操作。/).waitFor(), refuse()])
 })
 
 test('home, reports and both shifts tell the same money of a day', async () => {

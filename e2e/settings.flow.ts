@@ -3,7 +3,7 @@ import { addOrder } from '../dev/backend/orders/addOrder'
 import { signIn } from '../dev/backend/signIn'
 import type { OrderSettings } from '../renderer/api/orderSettings'
 import { openProgram } from './flow'
-import { openCounter, openScreen, press } from './steps'
+import { almostLeave, openCounter, openScreen, press } from './steps'
 
 test("a chain's manager edits a store, and nothing changed on another computer is lost", async () => {
   const { page, backend } = await openProgram({ as: 'chain-manager' })
@@ -20,6 +20,7 @@ test("a chain's manager edits a store, and nothing changed on another computer i
   await save.click()
   await page.getByText('门店资料正在审核，暂不能修改').waitFor()
   expect(await name.inputValue()).toBe('云织干洗滨江新天地店')
+  await almostLeave(page, '门店信息尚未保存。')
 
   const chooser = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: '点击上传图片' }).click()

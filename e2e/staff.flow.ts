@@ -4,7 +4,7 @@ import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { signIn } from '../dev/backend/signIn'
 import type { AccessibleStore } from '../renderer/api/stores'
 import { openProgram } from './flow'
-import { hasCursor, holdBack, openScreen, press, scan } from './steps'
+import { almostLeave, hasCursor, holdBack, openScreen, press, scan } from './steps'
 
 const row = (page: Page, text: string) => page.getByRole('row').filter({ hasText: text })
 
@@ -61,6 +61,8 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   await edited.getByRole('switch', { name: '允许上门取送' }).press('Enter')
   await edited.getByLabel('门店名称').fill('云织干洗江湾店')
   await edited.getByLabel('门店简称').fill('江湾店')
+  await page.keyboard.press('Escape')
+  await almostLeave(page, '门店资料尚未保存。')
   const saveSlowly = await holdBack(page, /laundry\/store\/\d+$/)
   await press(page, '保存门店')
   await press(page, '取消')

@@ -1,10 +1,14 @@
+// @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { ApiError } from '../core/client'
 import { carryOut } from './carryOut'
 import { reminderLines } from './remind'
 
 const told = vi.hoisted(() => [] as string[])
-vi.mock('element-plus', () => ({ ElMessage: { success: (text: string) => told.push(text) } }))
+vi.mock('element-plus', () => {
+  const tell = (text: string) => told.push(text)
+  return { ElMessage: { success: tell, error: tell } }
+})
 
 test('a deed without an answer is named, not called a failure, until it is tried again', async () => {
   const said = () => reminderLines.value.map(({ text }) => text)
@@ -15,4 +19,24 @@ test('a deed without an answer is named, not called a failure, until it is tried
 
   await carryOut({ act: async () => {}, done: '已保存', failure: '保存分类失败，请重试' })
   expect([said(), told]).toEqual([['复制方案价格：没有收到答复，请核对后再试'], ['已保存']])
+})
+
+test('a refusal is named to whoever has gone on meanwhile, until the next try', async () => {
+  told.length = 0
+  const said = () => reminderLines.value.map(({ text }) => text).filter(text => text.startsWith('保存员工'))
+  const refuse =
+    (meanwhile = () => {}) =>
+    async () => {
+      meanwhile()
+      throw new ApiError('手机号已存在', 400, { code: 400 })
+    }
+  const saving = { failure: '保存员工失败' }
+  await carryOut({ ...saving, act: refuse() })
+  expect([told, said()]).toEqual([['手机号已存在'], []])
+  await carryOut({ ...saving, act: refuse(), isLeft: () => true })
+  expect(said()).toEqual(['保存员工：手机号已存在'])
+  await carryOut({ ...saving, act: refuse() })
+  expect(said()).toEqual([])
+  await carryOut({ ...saving, act: refuse(() => (location.hash = '#/orders')) })
+  expect(said()).toEqual(['保存员工：手机号已存在'])
 })

@@ -15,14 +15,17 @@ export interface Deed<Result> {
   name?: string
   /** While it is true, nothing is begun. */
   busy?: Ref<boolean>
+  /** Of a dialog that may be closed meanwhile; a screen that was left is noticed by its address. */
+  isLeft?: () => boolean
   /** Reads again what may have changed: after a success, and after a failure that leaves it open what was done. */
   reload?: () => unknown
 }
 
 /** Acts, tells how it went and reloads. True when it was done. */
 export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
-  const { act, done, failure, name = failure.replace(/失败.*/, ''), busy, reload } = deed
+  const { act, done, failure, name = failure.replace(/失败.*/, ''), busy, isLeft, reload } = deed
   if (busy?.value) return false
+  const { hash } = location
   if (busy) busy.value = true
   forget(name)
   try {
@@ -31,7 +34,10 @@ export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
     if (message) ElMessage.success(message)
   } catch (error) {
     if (isRefusal(error)) {
-      ElMessage.error(errorText(error, failure))
+      const text = errorText(error, failure)
+      // Whoever has gone on takes it for done.
+      if (isLeft?.() || location.hash !== hash) remind(`${name}：${text}`, 'error', name)
+      else ElMessage.error(text)
       return false
     }
     remind(`${name}：${errorText(error, '没有收到答复，请核对后再试')}`, 'error', name)

@@ -9,7 +9,9 @@ import {
   resolveFactoryPartnerClientStore,
 } from '../../api/partnerships'
 import { errorText } from '../../common/errorText'
+import { forget, remind } from '../../common/remind'
 import { sureWrite } from '../../common/sureWrite'
+import { useIsLeft } from '../../common/useIsLeft'
 import { isRefusal } from '../../core/client'
 
 /** What the form offers, or why it can't be opened. */
@@ -80,6 +82,7 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
   }
 
   const write = sureWrite()
+  const isLeft = useIsLeft()
   let isInDoubt = false
   async function save(): Promise<boolean> {
     failure.value = complaint()
@@ -96,6 +99,8 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
       end_time: null,
       remark: '',
     }
+    const name = `新增合作门店“${store.client_store_name}”`
+    forget(name)
     try {
       await write(
         () => addFactoryPartner(sent),
@@ -111,6 +116,7 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
       )
     } catch (error) {
       failure.value = errorText(error, '建立合作失败')
+      if (isLeft()) remind(`${name}：${failure.value}`, 'error', name)
       if (!isRefusal(error)) {
         isInDoubt = true
         added()

@@ -8,6 +8,7 @@ import {
 } from '../../api/members'
 import { carryOut } from '../../common/carryOut'
 import { recordWriter } from '../../common/recordWriter'
+import { useIsLeft } from '../../common/useIsLeft'
 import { usePagedList } from '../../common/usePagedList'
 
 export type LevelForm = Pick<MemberLevelWrite, 'level_name' | 'growth' | 'discount_percent' | 'remark'>
@@ -42,6 +43,7 @@ export function useLevels() {
 
   /** For the dialog of the given one, or of a new one. */
   function saver(level?: MemberLevel) {
+    const isLeft = useIsLeft()
     const write = recordWriter(level?.level_id ?? 0, bodyOf(level), {
       read: async () => new Map((await getLaundryMemberLevels()).map(one => [one.level_id, bodyOf(one)])),
       add: addLaundryMemberLevel,
@@ -52,6 +54,8 @@ export function useLevels() {
         act: () => write({ ...bodyOf(level), ...form }),
         done: level ? '会员等级已保存' : '会员等级已新增',
         failure: '会员等级操作失败',
+        name: `保存会员等级“${form.level_name}”`,
+        isLeft,
         busy: saving,
         // The dialog closes with the answer, not with the new list.
         reload: () => void list.load(),

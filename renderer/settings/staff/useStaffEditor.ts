@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, shallowRef } from 'vue'
 import {
   addStaff,
   editStaff,
@@ -13,6 +13,8 @@ import type { Deed } from '../../common/carryOut'
 import { isAsTyped } from '../../common/isAsTyped'
 import { changesToWrite, saveOver } from '../../common/saveOver'
 import { sureWrite } from '../../common/sureWrite'
+import { useIsLeft } from '../../common/useIsLeft'
+import { changedSinceNow } from '../../common/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
 import { complaintOf, fieldsOf, needsOf, requestOf, withDefaults, type StaffFields } from './staffForm'
 
@@ -47,6 +49,7 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
     Object.assign(form, filled)
     isPicked.stores = filled.store_ids.length > 0
     isPicked.factories = filled.factory_ids.length > 0
+    isChanged.value = changedSinceNow(() => [form, passwords])
     return found
   }, '员工资料加载失败')
 
@@ -68,6 +71,9 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
     form.role_ids = first ? [Number(first.role_id)] : []
     preset(options.stores.find(({ is_default }) => Number(is_default) === 1))
   }
+
+  const isChanged = shallowRef(changedSinceNow(() => [form, passwords]))
+  const isLeft = useIsLeft()
 
   const write = sureWrite()
   const create = (account: StaffSaveRequest) =>
@@ -96,6 +102,8 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
       },
       done: row ? '员工资料已更新' : '员工已新增',
       failure: '员工保存失败',
+      name: `保存员工“${typed.real_name}”`,
+      isLeft,
     })
   }
 
@@ -106,6 +114,7 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
     detail,
     preset,
     pick,
+    isChanged: () => isChanged.value(),
     check: () => complaintOf(form, passwords, !row, options),
     save,
   })

@@ -1,5 +1,5 @@
 import { ElMessage } from 'element-plus'
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import {
   buildStoreUpdatePayload,
   getAccessibleStores,
@@ -7,10 +7,10 @@ import {
   type StoreUpdate,
   updateStoreDetail,
 } from '../../api/stores'
-import { actOrFind } from '../../common/carryOut'
+import { actOrFind, carryOut } from '../../common/carryOut'
 import { confirmed } from '../../common/confirmThen'
-import { errorText } from '../../common/errorText'
 import { changesToWrite } from '../../common/saveOver'
+import { changedSinceNow } from '../../common/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
 import { usePictureUpload } from '../../common/usePictureUpload'
 import { useAuthStore } from '../../core/useAuthStore'
@@ -44,6 +44,8 @@ export function useStoreInfo() {
   let filled: Partial<StoreForm> = {}
   const hours = ref<Hours>(['', ''])
   const hoursChanged = ref(false)
+  const isChanged = shallowRef<() => boolean>(() => false)
+  const beginAnew = () => void (isChanged.value = changedSinceNow(() => [form, hours.value]))
   const hoursMixed = computed(() => differsBetweenDays(record.data?.business_hours ?? []))
   const logo = usePictureUpload({
     types: ['image/jpeg', 'image/png'],
@@ -78,6 +80,7 @@ export function useStoreInfo() {
       Object.assign(form, filled)
       hours.value = shownHours(store.business_hours ?? [])
       hoursChanged.value = false
+      beginAnew()
     },
     { flush: 'sync' },
   )
@@ -96,26 +99,30 @@ export function useStoreInfo() {
       return
     }
 
-    saving.value = true
     // Noted before anything is awaited: another store may be chosen meanwhile, whose values then fill the form.
     const edited = changesToWrite(form, filled, [place])
     const range = hours.value
     const areChanged = hoursChanged.value
-    try {
-      // The record may have been changed elsewhere since it was loaded here.
-      const current = await getStoreDetail(shown.id)
-      const days = current.business_hours ?? []
-      if (areChanged && differsBetweenDays(days) && !(await confirmed(oneRangeForAll))) return
-      const business_hours = updatedHours(days, range, areChanged)
-      await writeStore(shown.id, buildStoreUpdatePayload(current, { ...edited(current), business_hours }))
-      ElMessage.success('门店信息已保存')
-      if (areChanged && isAlwaysClosed(days)) ElMessage.warning('当前全部为休息日，营业时间未更改')
-      if (selectedStoreId.value === shown.id) await record.load()
-    } catch (error) {
-      ElMessage.error(errorText(error, '保存失败，请稍后重试'))
-    } finally {
-      saving.value = false
-    }
+    let isSaved = false
+    await carryOut({
+      act: async () => {
+        // The record may have been changed elsewhere since it was loaded here.
+        const current = await getStoreDetail(shown.id)
+        const days = current.business_hours ?? []
+        if (areChanged && differsBetweenDays(days) && !(await confirmed(oneRangeForAll))) return
+        const business_hours = updatedHours(days, range, areChanged)
+        await writeStore(shown.id, buildStoreUpdatePayload(current, { ...edited(current), business_hours }))
+        isSaved = true
+        if (areChanged && isAlwaysClosed(days)) ElMessage.warning('当前全部为休息日，营业时间未更改')
+      },
+      done: () => (isSaved ? '门店信息已保存' : ''),
+      failure: '保存失败，请稍后重试',
+      name: `保存门店“${shown.store_name}”`,
+      busy: saving,
+    })
+    if (!isSaved || selectedStoreId.value !== shown.id) return
+    beginAnew()
+    await record.load()
   }
 
   const mayLoad = computed(
@@ -136,6 +143,7 @@ export function useStoreInfo() {
     form,
     hours,
     hoursMixed,
+    isUnsaved: computed(() => !!record.data && isChanged.value()),
     logo,
     loadPage,
     /** A store was opened or renamed elsewhere on the page. */

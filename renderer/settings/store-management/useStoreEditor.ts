@@ -1,12 +1,11 @@
-import { ElMessage } from 'element-plus'
-import { onScopeDispose, reactive, ref } from 'vue'
+import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { getStoreDetail } from '../../api/stores'
 import { errorText } from '../../common/errorText'
-import { remind } from '../../common/remind'
+import { forget, remind } from '../../common/remind'
 import { changesToWrite } from '../../common/saveOver'
+import { changedSinceNow } from '../../common/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
 import { usePictureUpload } from '../../common/usePictureUpload'
-import { isRefusal } from '../../core/client'
 import { complaint, differsBetweenDays, place, shownHours, type Hours } from '../store-info/storeForm'
 import { editStore, formOf, storeCreation } from './storeEditor'
 
@@ -25,11 +24,14 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
   const leave = () => void (isLeft = true)
   onScopeDispose(leave)
 
+  const isChanged = shallowRef(changedSinceNow(() => [form, hours.value]))
+
   const store = useLoaded(async () => {
     const record = await getStoreDetail(id)
     filled = formOf(record)
     Object.assign(form, filled)
     hours.value = shownHours(record.business_hours ?? [])
+    isChanged.value = changedSinceNow(() => [form, hours.value])
     return record
   }, '门店信息加载失败')
   if (id) void store.load()
@@ -44,7 +46,9 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
   async function save(): Promise<boolean> {
     // The field for numbers can be emptied.
     const typed = { ...form, sort: form.sort ?? 0 }
+    const name = `保存门店“${typed.store_name}”`
     failure.value = ''
+    forget(name)
     try {
       await saveStore(id, async () => {
         if (id) await editStore(id, changesToWrite(typed, filled, [place]), hours.value, areHoursChanged.value)
@@ -53,8 +57,7 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
       return true
     } catch (error) {
       failure.value = errorText(error, '保存失败，请稍后重试')
-      if (isLeft && isRefusal(error)) ElMessage.error(failure.value)
-      else if (isLeft) remind(`保存门店“${typed.store_name}”：${failure.value}`, 'error')
+      if (isLeft) remind(`${name}：${failure.value}`, 'error', name)
       return false
     }
   }
@@ -65,6 +68,7 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
     hours,
     logo,
     failure,
+    isChanged: () => isChanged.value(),
     check: () => complaint(form, hours.value),
     save,
     leave,
