@@ -1,8 +1,9 @@
 import { ElMessage } from 'element-plus'
 import type { Ref } from 'vue'
 import { isRefusal } from '../core/client'
+import { remindAcrossRestarts, sayAfterRestart } from './acrossRestarts'
 import { errorText } from './errorText'
-import { forget, remind } from './remind'
+import { forget } from './remind'
 import { sureWrite } from './sureWrite'
 
 export interface Deed<Result> {
@@ -28,6 +29,8 @@ export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
   const { hash } = location
   if (busy) busy.value = true
   forget(name)
+  const noAnswer = '没有收到答复，请核对后再试'
+  const answered = sayAfterRestart(`${name}：${noAnswer}`, name)
   try {
     const result = await act()
     const message = typeof done === 'function' ? done(result) : done
@@ -40,10 +43,11 @@ export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
       else ElMessage.error(text)
       return false
     }
-    remind(`${name}：${errorText(error, '没有收到答复，请核对后再试')}`, 'error', name)
+    remindAcrossRestarts(`${name}：${errorText(error, noAnswer)}`, 'error', name)
     await reload?.()
     return false
   } finally {
+    answered()
     if (busy) busy.value = false
   }
   await reload?.()

@@ -28,6 +28,8 @@ export function forget(about: string): boolean {
   return said.length > 0
 }
 
+export const isSaid = (about: string) => reminders.value.some(reminder => reminder.about === about)
+
 function dismiss(said: readonly Reminder[]): void {
   reminders.value = reminders.value.filter(reminder => !said.includes(reminder))
 }

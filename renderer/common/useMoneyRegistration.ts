@@ -1,6 +1,7 @@
 import { ElMessage, type MessageHandler } from 'element-plus'
 import { onScopeDispose, reactive, ref } from 'vue'
 import { isRefusal } from '../core/client'
+import { remindAcrossRestarts, sayAfterRestart } from './acrossRestarts'
 import { errorText } from './errorText'
 import { remind } from './remind'
 
@@ -30,7 +31,7 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
   const mayBeBooked = ref(false)
 
   // The advice is about this window, and goes with it.
-  let advice: MessageHandler | undefined
+  let advice: Pick<MessageHandler, 'close'> | undefined
   let isGone = false
   onScopeDispose(() => {
     isGone = true
@@ -41,30 +42,41 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
     advice?.close()
     // The form can be edited while this is on its way.
     const sent = { ...form }
+    const { whose, doubt } = registration
+    const settled = sayAfterRestart(`${whose}：${doubt}，请先核对记录，勿重复登记`)
     let answer: Answer
     try {
       answer = await registration.send(sent)
     } catch (error) {
-      tell(error)
+      tell(error, settled)
       return false
     }
+    settled()
     mayBeBooked.value = false
     registration.done(answer, sent)
     return true
   }
 
-  function tell(error: unknown): void {
+  function tell(error: unknown, settled: () => void): void {
     const { failure, whose, doubt, advice: whatToDo = '请直接在本窗口重试，不会重复登记' } = registration
     const text = errorText(error, failure)
-    if (!isRefusal(error)) {
+    if (!isRefusal(error) && !isGone) {
       mayBeBooked.value = true
-      // Another window has another number, and would book it again.
-      if (isGone) remind(`${whose}：${text}；${doubt}，请先核对记录，勿重复登记`, 'error')
-      else advice = remind(`${text}；${doubt}，${whatToDo}`, 'error')
-    } else if (isGone) {
-      // Whoever has left the window has the money, and thinks that it is booked.
-      remind(`${whose}：${[...new Set([failure, text])].join('，')}`, 'error')
-    } else ElMessage.error(text)
+      const shown = remind(`${text}；${doubt}，${whatToDo}`, 'error')
+      advice = {
+        close() {
+          shown.close()
+          settled()
+        },
+      }
+      return
+    }
+    settled()
+    // Another window has another number, and would book it again.
+    if (!isRefusal(error)) remindAcrossRestarts(`${whose}：${text}；${doubt}，请先核对记录，勿重复登记`, 'error')
+    // Whoever has left the window has the money, and thinks that it is booked.
+    else if (isGone) remindAcrossRestarts(`${whose}：${[...new Set([failure, text])].join('，')}`, 'error')
+    else ElMessage.error(text)
   }
 
   return { form, mayBeBooked, register }

@@ -1,7 +1,7 @@
 import { ElMessage, type MessageHandler } from 'element-plus'
 import { getCurrentScope, onScopeDispose } from 'vue'
 import { confirmed } from '../common/confirmThen'
-import { remind } from '../common/remind'
+import { remindAcrossRestarts } from '../common/acrossRestarts'
 
 type NoticeType = 'warning' | 'info'
 
@@ -39,7 +39,7 @@ export function useCounterMessages() {
     showWarning: (text: string) => showNotice('warning', text),
     showInfo: (text: string) => showNotice('info', text),
     tell,
-    remind: (text: string, about?: string) => remind(text, 'warning', about),
+    remind: (text: string, about?: string) => remindAcrossRestarts(text, 'warning', about),
     confirmed,
   }
 }

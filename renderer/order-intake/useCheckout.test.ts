@@ -12,6 +12,7 @@ import { useCheckout } from './useCheckout'
 
 const reminded = vi.hoisted((): string[] => [])
 vi.mock('../common/remind', () => ({
+  isSaid: () => true,
   remind(text: string) {
     reminded.push(text)
     return { close: () => {} }

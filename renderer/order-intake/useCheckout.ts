@@ -1,5 +1,12 @@
 import { computed, getCurrentScope, onScopeDispose, ref, shallowRef } from 'vue'
-import { getOrderPaymentState, recordOrderPayment, type OrderPayment, type OrderPaymentState } from '../api/orders'
+import {
+  getOrderPaymentState,
+  recordOrderPayment,
+  type LaundryOrder,
+  type OrderPayment,
+  type OrderPaymentState,
+} from '../api/orders'
+import { sayAfterRestart } from '../common/acrossRestarts'
 import { errorText } from '../common/errorText'
 import { formatCents, moneyCents, sumCents } from '../common/money'
 import { openOrder, paymentRegistration } from '../common/paymentRegistration'
@@ -27,6 +34,9 @@ interface CheckoutOptions extends OrderCreationOptions {
   refreshMember: () => Promise<void>
   openMemberDialog: () => void
 }
+
+const openOrderText = ({ order_no }: LaundryOrder) =>
+  `订单 ${order_no} 已创建，收款未完成登记。请到订单管理核对后补登收款，勿重复开单；小票和水洗唛需补打`
 
 const requoted = '服务端已按权益或优惠券规则重算待收金额，请核对后重新登记'
 
@@ -111,10 +121,14 @@ export function useCheckout(options: CheckoutOptions) {
     entry.startEntry()
   }
 
+  /** Till then a restart is followed by the order's number: the clerk would make it again. */
+  let isSettled = () => {}
+
   async function ensurePendingOrder(): Promise<void> {
     if (createdOrder.value) return
     const previewCents = paymentBalanceDueCents.value
     const order = await creation.makeOrder()
+    isSettled = sayAfterRestart(openOrderText(order), openOrder(order.order_no))
     paymentSnapshot.value = {
       subtotal: moneyCents(order.total_amount),
       discount: moneyCents(order.discount_amount),
@@ -144,11 +158,7 @@ export function useCheckout(options: CheckoutOptions) {
 
   function remindOfOrder(): void {
     if (!isLeft() || submitting.value || !isOpenOrder.value) return
-    const number = createdOrder.value?.order_no ?? ''
-    messages.remind(
-      `订单 ${number} 已创建，收款未完成登记。请到订单管理核对后补登收款，勿重复开单；小票和水洗唛需补打`,
-      openOrder(number),
-    )
+    if (createdOrder.value) messages.remind(openOrderText(createdOrder.value), openOrder(createdOrder.value.order_no))
   }
   onScopeDispose(remindOfOrder, true)
 
@@ -218,6 +228,7 @@ export function useCheckout(options: CheckoutOptions) {
     paymentSnapshot.value = { ...paymentSnapshot.value, payable: moneyCents(order.payable_amount) }
     paymentPaidCents.value = moneyCents(order.paid_amount)
     successfulPayments.value = counted
+    isSettled()
     state.items.value = []
     state.orderRemark.value = ''
     state.manualAdjustment.value = null

@@ -1,5 +1,6 @@
 import { useLocalStorage } from '@vueuse/core'
 import type { LaundryOrder, OrderCreatePayload } from '../api/orders'
+import { sayAfterRestart } from '../common/acrossRestarts'
 import { stamp } from '../common/time'
 import { nameLoss } from '../common/useLeaveQuestion'
 import { isUnanswered } from '../core/client'
@@ -76,6 +77,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
       at: Date.now() / 1000,
     }
     unanswered.value = [...unanswered.value, sent].slice(-mostKept)
+    const answered = sayAfterRestart(noAnswer())
     try {
       const order = await createOrder(state.orderPayload())
       unanswered.value = unanswered.value.filter(earlier => !isInHand(earlier))
@@ -85,15 +87,18 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
     } catch (error) {
       if (!isUnanswered(error)) unanswered.value = unanswered.value.filter(earlier => earlier !== sent)
       throw error
+    } finally {
+      answered()
     }
   }
+
+  const noAnswer = () =>
+    `${customerLine(state.inHand.value)}：开单没有收到答复，请先到订单管理查找，勿重复开单；小票和水洗唛需补打`
 
   function remindOfUnanswered(): void {
     const last = unanswered.value.at(-1)
     if (!last) return
-    last.reminder = messages.remind(
-      `${customerLine(state.inHand.value)}：开单没有收到答复，请先到订单管理查找，勿重复开单；小票和水洗唛需补打`,
-    )
+    last.reminder = messages.remind(noAnswer())
   }
 
   /** Whoever has left the screen thinks that the order is made. */

@@ -1,19 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { reminderLines } from '../common/remind'
 import { awaitPrint, awaitResult } from './awaitPrint'
 
-const shown = vi.hoisted(() => new Set<string>())
-vi.mock('../common/remind', () => ({
-  remind(text: string) {
-    shown.add(text)
-    return { close: () => shown.delete(text) }
-  },
-}))
-
+const shown = () => reminderLines.value.map(({ text }) => text)
 beforeEach(() => void vi.useFakeTimers())
-afterEach(() => {
-  vi.useRealTimers()
-  shown.clear()
-})
+afterEach(() => void vi.useRealTimers())
 
 const printing = (seconds: number, complaint: string) =>
   new Promise<string>(resolve => setTimeout(resolve, seconds * 1000, complaint))
@@ -25,7 +16,7 @@ test('a print that ends in time is its caller’s to tell', async () => {
   expect(await told).toBe('缺纸')
   const result = { success: false, deviceName: 'XP-58', copies: 1, error: 'Invalid deviceName provided' }
   await expect(awaitResult(Promise.resolve(result), '订单 X9')).rejects.toThrow('找不到已选择的打印机')
-  expect([...shown]).toEqual([])
+  expect(shown()).toEqual([])
 })
 
 test.each([
@@ -35,7 +26,7 @@ test.each([
   const told = awaitPrint(printing(60, end), '订单 X9')
   await vi.advanceTimersByTimeAsync(10_000)
   expect(await told).toBe('')
-  expect([...shown]).toEqual([unfinished])
+  expect(shown()).toEqual([unfinished])
   await vi.advanceTimersByTimeAsync(50_000)
-  expect([...shown]).toEqual(late)
+  expect(shown()).toEqual(late)
 })

@@ -1,5 +1,6 @@
 import { promiseTimeout } from '@vueuse/core'
 import type { PrintResult } from '../../bridge/desktop-api'
+import { remindAcrossRestarts, sayAfterRestart } from '../common/acrossRestarts'
 import { errorText } from '../common/errorText'
 import { remind } from '../common/remind'
 import { printFailure } from './printFailure'
@@ -13,13 +14,15 @@ const patience = 10_000
  * under `about`.
  */
 export async function awaitPrint(print: Promise<string>, subject: string, about?: string): Promise<string> {
+  const end = sayAfterRestart(`${subject} 打印时程序中断，请先查看已打出的纸张，缺少的再补打`, about)
+  print.then(end, end)
   const complaint = await Promise.race([print, promiseTimeout(patience)])
   if (complaint !== undefined) return complaint
   const notice = remind(`${subject} 打印尚未完成，纸张可能稍后打出，请先查看打印机，勿重复打印`)
   const ended = print.catch(error => errorText(error, '打印失败'))
   void ended.then(late => {
     notice.close()
-    if (late) remind(late.includes(subject) ? late : `${late}（${subject}）`, 'warning', about)
+    if (late) remindAcrossRestarts(late.includes(subject) ? late : `${late}（${subject}）`, 'warning', about)
   })
   return ''
 }

@@ -12,5 +12,9 @@ export function owePapers(orderId: number, ...papers: PrintTemplateCode[]): void
 }
 
 export function paperIsPrinted(orderId: number, paper: PrintTemplateCode): void {
-  if (owed.get(orderId)?.delete(paper) && !owed.get(orderId)?.size) forget(papersOf(orderId))
+  // What was said before a restart doesn't tell which of them it was about.
+  const left = owed.get(orderId) ?? new Set(['ORDER_RECEIPT', 'WASH_LABEL'])
+  left.delete(paper)
+  owed.set(orderId, left)
+  if (!left.size) forget(papersOf(orderId))
 }

@@ -1,0 +1,26 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+
+/** The program as it is started anew: with what this computer keeps, and nothing else. */
+async function start(siteId: number) {
+  vi.resetModules()
+  const program = { ...(await import('./acrossRestarts')), ...(await import('./remind')) }
+  program.sayWhatWasLeft(siteId)
+  return { ...program, said: () => program.reminderLines.value.map(({ text }) => text) }
+}
+
+test('what was under way when the power failed is said at the next start, to its own site, until it is settled', async () => {
+  const first = await start(1)
+  first.sayAfterRestart('开单没有收到答复')
+  first.sayAfterRestart('收款没有收到答复')()
+  first.remindAcrossRestarts('订单 LD1 没有小票', 'warning', 'LD1')
+  expect(first.said()).toEqual(['订单 LD1 没有小票'])
+
+  expect((await start(2)).said()).toEqual([])
+  const second = await start(1)
+  expect(second.said()).toEqual(['订单 LD1 没有小票', '开单没有收到答复'])
+  second.forget('LD1')
+  second.reminderLines.value[0]?.close()
+  await Promise.resolve()
+  expect((await start(1)).said()).toEqual([])
+})
