@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { openProgram } from './flow'
 import { addGarments, customerCard, hasCursor, openCounter, press, redeem, scan, takeGuest, type } from './steps'
 
@@ -174,6 +175,12 @@ test('an owner lowers a price; a gateway that gives up makes no second order and
   await press(page, /^收款/)
   await press(page, /^登记收款/)
   await page.getByRole('textbox', { name: '账号' }).waitFor()
-  await page.getByText(`订单 ${orders.at(-1)?.order_no} 已创建，收款未完成登记`).waitFor()
+  const unpaid = `订单 ${orders.at(-1)?.order_no} 已创建，收款未完成登记`
+  await page.getByText(unpaid).waitFor()
   expect(orders.slice(before + 2)).toMatchObject([{ paid_amount: '14.00' }, { payments: [] }])
+  page = await program.restart()
+  await page.getByPlaceholder('请输入账号', { exact: true }).fill('chain-owner')
+  await page.getByPlaceholder('请输入登录密码').fill(everybodysPassword)
+  await page.keyboard.press('Enter')
+  await page.getByText(unpaid).waitFor()
 })
