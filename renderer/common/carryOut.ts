@@ -39,7 +39,7 @@ export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
     if (isRefusal(error)) {
       const text = errorText(error, failure)
       // Whoever has gone on takes it for done.
-      if (isLeft?.() || location.hash !== hash) remind(`${name}：${text}`, 'error', name)
+      if (isLeft?.() || location.hash !== hash) remindAcrossRestarts(`${name}：${text}`, 'error', name)
       else ElMessage.error(text)
       return false
     }
