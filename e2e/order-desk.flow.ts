@@ -177,6 +177,19 @@ test('what another till or a late answer has settled is shown, and no longer spo
   await press(page, '稍后处理')
   await rowOf(owing).getByText('已付款').waitFor()
 
+  await rowOf(owing).dblclick()
+  async function rack(): Promise<void> {
+    await press(page, '批量上挂（1 件）')
+    await press(page, '已放好，确认存放')
+  }
+  backend.misbehave({ path: 'laundry/order/batch/ready', how: '500-empty' })
+  await rack()
+  const interrupted = page.getByText(`订单 ${owing.order_no}：上挂请求中断`)
+  await interrupted.waitFor()
+  await rack()
+  await interrupted.waitFor({ state: 'detached' })
+  await page.keyboard.press('Escape')
+
   backend.misbehave({ path: 'laundry/order/*/complete', how: 'lost-then-done' })
   await rowOf(ready).dblclick()
   await press(page, '确认取衣并完成订单')

@@ -24,7 +24,7 @@ export function remind(text: string, type: Reminder['type'] = 'warning', about =
 /** What it was about is done anew, or settled. True when it still stood there. */
 export function forget(about: string): boolean {
   const said = reminders.value.filter(reminder => reminder.about === about)
-  dismiss(said)
+  if (said.length) dismiss(said)
   return said.length > 0
 }
 

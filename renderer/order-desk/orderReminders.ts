@@ -1,8 +1,8 @@
-import type { LaundryOrder } from '../api/orders'
+import type { LaundryOrder, LaundryOrderItem } from '../api/orders'
 import { openOrder } from '../common/paymentRegistration'
 import { forget, remind } from '../common/remind'
 import { owePapers, papersOf } from '../printing/owedPapers'
-import { isSettled } from './orderRules'
+import { detailRackCandidates, isSettled } from './orderRules'
 
 type Order = Pick<LaundryOrder, 'id' | 'order_no'>
 
@@ -10,6 +10,8 @@ type Order = Pick<LaundryOrder, 'id' | 'order_no'>
 const paymentOf = ({ order_no }: Order) => `订单 ${order_no} 收款`
 export const completionOf = ({ order_no }: Order) => `完成订单 ${order_no}`
 export const cancellationOf = ({ order_no }: Order) => `取消订单 ${order_no}`
+export const rackingOf = ({ order_no }: Order) => `订单 ${order_no} 批量上挂`
+export const placementOf = ({ item_code }: Pick<LaundryOrderItem, 'item_code'>) => `确认存放衣物 ${item_code}`
 
 /** An attempt without an answer is spoken of until the next one, or until nothing is owed. */
 export const remindOfPayment = (order: Order, text: string) =>
@@ -29,4 +31,6 @@ export function settleDoubts(order: LaundryOrder): void {
   if (order.order_status === 'COMPLETED') forget(completionOf(order))
   if (order.order_status === 'CANCELLED') forget(cancellationOf(order))
   if (isSettled(order)) paymentIsBooked(order)
+  if (!detailRackCandidates(order).length) forget(rackingOf(order))
+  for (const item of order.items) if (item.item_status === 'READY') forget(placementOf(item))
 }

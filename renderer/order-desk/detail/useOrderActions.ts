@@ -10,7 +10,7 @@ import { remind } from '../../common/remind'
 import { awaitPrint } from '../../printing/awaitPrint'
 import { countResults, showBatchResult, succeeded } from '../batchResult'
 import { cancelOrder, completeOrder, printerIsGone, printTag, rackAll } from '../deeds'
-import { cancellationOf, completionOf } from '../orderReminders'
+import { cancellationOf, completionOf, rackingOf } from '../orderReminders'
 import { detailRackCandidates } from '../orderRules'
 import type { OrderDesk } from '../useOrderDesk'
 
@@ -127,9 +127,10 @@ function tellCancelled({ order_no }: LaundryOrderDetail, { refund }: CancelResul
 
 /** Tags first, then what became of each garment, then that something was left undone. */
 async function tellRacked(
-  { order_no, items, store_id }: LaundryOrderDetail,
+  order: LaundryOrderDetail,
   { results, failure }: Awaited<ReturnType<typeof rackAll>>,
 ): Promise<void> {
+  const { order_no, items, store_id } = order
   const labels = new Map(items.map(({ id, item_code, service_name }) => [id, item_code || service_name]))
   async function printTags(): Promise<string> {
     const untagged: string[] = []
@@ -144,5 +145,5 @@ async function tellRacked(
   const complaint = await awaitPrint(printTags(), `订单 ${order_no}`)
   if (complaint) remind(complaint)
   if (results.length) await showBatchResult(countResults(results), labels)
-  if (failure) remind(`订单 ${order_no}：上挂请求中断，请核对订单中的未上挂衣物后重试`)
+  if (failure) remind(`订单 ${order_no}：上挂请求中断，请核对订单中的未上挂衣物后重试`, 'warning', rackingOf(order))
 }

@@ -12,6 +12,7 @@ import { useLatest } from '../../common/useLatest'
 import { useAuthStore } from '../../core/useAuthStore'
 import { awaitPrint } from '../../printing/awaitPrint'
 import { awaitsTag, printTag, rackGarment, readGarment } from '../deeds'
+import { placementOf } from '../orderReminders'
 import { slotText } from '../orderTexts'
 import type { OrderDesk } from '../useOrderDesk'
 
@@ -158,7 +159,7 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
         await printed
       },
       failure: '确认存放失败',
-      name: `确认存放衣物 ${placed.item_code}`,
+      name: placementOf(placed),
       busy: saving,
       reload: () => (desk.isOpen(placed.order_id) ? desk.reloadWith(placed.order_id) : desk.shownList?.refresh()),
     })
