@@ -114,6 +114,7 @@ test("a factory's administrator edits its record, a worker reads it", async () =
   await phone.fill('9511')
   await press(page, '保存设置')
   await page.getByText('请输入有效的联系电话').waitFor()
+  await almostLeave(page, '工厂信息尚未保存。')
   await phone.fill('+86 (021) 5879-0202')
   // Meanwhile, on another computer.
   factory.contact_name = '罗建业'

@@ -30,52 +30,58 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
   /** No answer came: what the screen shows may be old, and is read again when the dialog closes. */
   const mayBeBooked = ref(false)
 
-  // The advice is about this window, and goes with it.
-  let advice: Pick<MessageHandler, 'close'> | undefined
+  let reminder: MessageHandler | undefined
+  /** Until it is called, a restart speaks of the doubt. */
+  let settled = () => {}
+  /** What was said with the last answer that was lost. */
+  let lost = ''
   let isGone = false
   onScopeDispose(() => {
     isGone = true
-    advice?.close()
+    if (mayBeBooked.value) sayDoubt()
   })
 
+  function sayDoubt(): void {
+    const { whose, doubt, advice = '请直接在本窗口重试，不会重复登记' } = registration
+    reminder?.close()
+    if (!isGone) return void (reminder = remind(`${lost}；${doubt}，${advice}`, 'error'))
+    settled()
+    // Another window has another number, and would book it again.
+    reminder = remindAcrossRestarts(`${whose}：${lost}；${doubt}，请先核对记录，勿重复登记`, 'error')
+  }
+
   async function register(): Promise<boolean> {
-    advice?.close()
+    reminder?.close()
     // The form can be edited while this is on its way.
     const sent = { ...form }
-    const { whose, doubt } = registration
-    const settled = sayAfterRestart(`${whose}：${doubt}，请先核对记录，勿重复登记`)
+    settled = sayAfterRestart(`${registration.whose}：${registration.doubt}，请先核对记录，勿重复登记`)
     let answer: Answer
     try {
       answer = await registration.send(sent)
     } catch (error) {
-      tell(error, settled)
+      tell(error)
       return false
     }
     settled()
+    // The window may have been closed in doubt while it was tried again.
+    reminder?.close()
     mayBeBooked.value = false
     registration.done(answer, sent)
     return true
   }
 
-  function tell(error: unknown, settled: () => void): void {
-    const { failure, whose, doubt, advice: whatToDo = '请直接在本窗口重试，不会重复登记' } = registration
+  function tell(error: unknown): void {
+    const { failure, whose } = registration
     const text = errorText(error, failure)
-    if (!isRefusal(error) && !isGone) {
+    if (!isRefusal(error)) {
       mayBeBooked.value = true
-      const shown = remind(`${text}；${doubt}，${whatToDo}`, 'error')
-      advice = {
-        close() {
-          shown.close()
-          settled()
-        },
-      }
+      lost = text
+      sayDoubt()
       return
     }
     settled()
-    // Another window has another number, and would book it again.
-    if (!isRefusal(error)) remindAcrossRestarts(`${whose}：${text}；${doubt}，请先核对记录，勿重复登记`, 'error')
     // Whoever has left the window has the money, and thinks that it is booked.
-    else if (isGone) remindAcrossRestarts(`${whose}：${[...new Set([failure, text])].join('，')}`, 'error')
+    if (isGone) remindAcrossRestarts(`${whose}：${[...new Set([failure, text])].join('，')}`, 'error')
     else ElMessage.error(text)
   }
 

@@ -71,15 +71,17 @@ test('a retry carries the same number; another opening has its own, and another 
 })
 
 test.each([
-  { error: new ApiError('超时'), reads: '超时；充值可能已入账，请先核对记录，勿重复登记' },
-  { error: new ApiError('会员已停用', 400, {}, 200), reads: '会员充值登记失败，会员已停用' },
-])('whoever has left the window before “$error.message” reads whose money it is', async ({ error, reads }) => {
+  { left: 'before', error: new ApiError('超时'), reads: '超时；充值可能已入账，请先核对记录，勿重复登记' },
+  { left: 'after', error: new ApiError('超时'), reads: '超时；充值可能已入账，请先核对记录，勿重复登记' },
+  { left: 'before', error: new ApiError('会员已停用', 400, {}, 200), reads: '会员充值登记失败，会员已停用' },
+])('whoever has left the window $left “$error.message” reads whose money it is', async ({ left, error, reads }) => {
   const { recharging, close } = await openDialog()
   let fail: (error: Error) => void = () => {}
   vi.mocked(recordMemberRecharge).mockReturnValueOnce(new Promise((_, reject) => (fail = reject)))
   const saving = recharging.register()
-  close()
+  if (left === 'before') close()
   fail(error)
   await saving
+  if (left === 'after') close()
   expect(reminders()[0]).toBe(`王小明 · 13800000007：${reads}`)
 })

@@ -1,7 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { addStore, getStoreDetail, getStoreList, type StoreListRow, updateStoreDetail } from '../../api/stores'
+import { reminderLines } from '../../common/remind'
 import { ApiError } from '../../core/client'
 import { type EditedStore, formOf, storeCreation } from './storeEditor'
+import { useStoreEditor } from './useStoreEditor'
 
 vi.mock('../../api/stores', async actual => ({
   ...(await actual<object>()),
@@ -47,4 +50,16 @@ test('a store whose answers were lost is found among hundreds, and takes what wa
   await create(moved, ['08:00', '22:00'], false)
   expect(addStore).toHaveBeenCalledTimes(2)
   expect(updateStoreDetail).toHaveBeenCalledExactlyOnceWith(231, expect.objectContaining({ address: '中山路 3 号' }))
+})
+
+test('whoever closes the drawer in doubt about a new store is told to look before making it again', async () => {
+  stores = []
+  vi.mocked(addStore).mockReset().mockRejectedValue(new ApiError('网络连接失败'))
+  const drawer = effectScope()
+  const editor = drawer.run(() => useStoreEditor(0, (_, write) => write()))!
+  Object.assign(editor.form, typed)
+  expect(await editor.save()).toBe(false)
+  expect(reminderLines.value).toEqual([])
+  drawer.stop()
+  expect(reminderLines.value[0]?.text).toBe('保存门店“云织”：网络连接失败。请先核对门店列表，勿重复新增')
 })

@@ -1,11 +1,12 @@
 import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { getStoreDetail } from '../../api/stores'
 import { errorText } from '../../common/errorText'
-import { forget, remind } from '../../common/remind'
+import { remind } from '../../common/remind'
 import { changesToWrite } from '../../common/saveOver'
 import { changedSinceNow } from '../../common/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
 import { usePictureUpload } from '../../common/usePictureUpload'
+import { isRefusal } from '../../core/client'
 import { complaint, differsBetweenDays, place, shownHours, type Hours } from '../store-info/storeForm'
 import { editStore, formOf, storeCreation } from './storeEditor'
 
@@ -20,8 +21,13 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
   const failure = ref('')
   let filled = formOf({})
   const createStore = storeCreation()
+  /** Of a save without an answer. Another drawer would make the store again, and nobody can delete one. */
+  let doubt = ''
   let isLeft = false
-  const leave = () => void (isLeft = true)
+  function leave(): void {
+    if (doubt && !isLeft) remind(doubt, 'error')
+    isLeft = true
+  }
   onScopeDispose(leave)
 
   const isChanged = shallowRef(changedSinceNow(() => [form, hours.value]))
@@ -46,9 +52,7 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
   async function save(): Promise<boolean> {
     // The field for numbers can be emptied.
     const typed = { ...form, sort: form.sort ?? 0 }
-    const name = `保存门店“${typed.store_name}”`
-    failure.value = ''
-    forget(name)
+    failure.value = doubt = ''
     try {
       await saveStore(id, async () => {
         if (id) await editStore(id, changesToWrite(typed, filled, [place]), hours.value, areHoursChanged.value)
@@ -57,7 +61,9 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
       return true
     } catch (error) {
       failure.value = errorText(error, '保存失败，请稍后重试')
-      if (isLeft) remind(`${name}：${failure.value}`, 'error', name)
+      const told = `保存门店“${typed.store_name}”：${failure.value}`
+      if (!isRefusal(error)) doubt = id ? told : `${told}。请先核对门店列表，勿重复新增`
+      if (isLeft) remind(doubt || told, 'error')
       return false
     }
   }
