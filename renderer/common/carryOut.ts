@@ -12,7 +12,7 @@ export interface Deed<Result> {
   done?: string | ((result: Result) => string)
   /** Shown for a failure that says nothing itself. */
   failure: string
-  /** Where `failure` doesn't name the deed: what that left open is said under its name until the next try. */
+  /** The deed and its record, where there are several: what it left open is said under this until the next try. */
   name?: string
   /** While it is true, nothing is begun. */
   busy?: Ref<boolean>

@@ -49,5 +49,6 @@ export async function changeSlotStatus(slot: ConveyorSlot, status: 0 | 2 | 3): P
       ),
     done: `挂位已${label}`,
     failure: '挂位状态调整失败',
+    name: `${label}挂位 ${displaySlotCode(slot.slot_code)}`,
   })
 }
