@@ -85,7 +85,8 @@ test('the counter and the pickup follow the order rules; what their record holds
   expect(orderSettings.get(102)).toEqual(stored)
 
   await debts.press('Enter')
-  await page.getByRole('switch', { name: '允许挂单' }).press('Enter')
+  // Many people double-click everything.
+  await page.locator('.el-switch', { has: page.getByRole('switch', { name: '允许挂单' }) }).dblclick()
   // Meanwhile, on another computer.
   orderSettings.get(102)!.order.allow_manual_adjustment = false
   backend.misbehave({ method: 'PUT', path: 'laundry/order/settings', how: 'lose-answer' })

@@ -1,11 +1,19 @@
-/** What a press is meant for. A button is one thing, whichever of its parts is hit. */
-const aimOf = (target: EventTarget | null) => (target instanceof Element && target.closest('button')) || target
+/** What a press is meant for. A button or a switch is one thing, whichever of its parts is hit. */
+const aimOf = (target: EventTarget | null) =>
+  (target instanceof Element && target.closest('button, label, .el-switch')) || target
 
-/** What a button says that it does. The figures in it may change: whoever counts up presses it again and again. */
-const offerOf = (aim: EventTarget | null) =>
-  aim instanceof HTMLButtonElement
-    ? [aim.textContent?.replace(/\d/g, ''), aim.ariaPressed, aim.ariaExpanded].join()
-    : ''
+const ticked = 'input:checked, label:has(:checked), .el-switch:has(:checked)'
+
+/**
+ * What a button says that it does, and whether a switch is on. The figures in a button may change: whoever counts up
+ * presses it again and again.
+ */
+function offerOf(aim: EventTarget | null): string {
+  if (aim instanceof HTMLButtonElement) {
+    return [aim.textContent?.replace(/\d/g, ''), aim.ariaPressed, aim.ariaExpanded].join()
+  }
+  return String(aim instanceof Element && aim.matches(ticked))
+}
 
 /**
  * Many people double-click everything. When the first click has changed the screen, the second one meets something
