@@ -70,9 +70,10 @@ test('the label of an order that was paid at the counter says so, and nobody wai
 
 test('a garment whose placement got no answer has its tag once it is known to be ready; papers are printed again', async () => {
   const program = await openProgram({ as: 'chain-owner' })
-  const { page, backend } = program
+  const { backend } = program
+  let { page } = program
   const printer = await addPrinter(program)
-  const order = addOrder(backend.state, { services: ['长袖衬衫', '枕套', '枕套'], progress: 'paid' })
+  const order = addOrder(backend.state, { services: ['长袖衬衫', '枕套', '枕套', '枕套'], progress: 'paid' })
   const codes = order.items.map(({ item_code }) => `L1:S102:${item_code}`)
   await openOrderDesk(page)
 
@@ -124,4 +125,15 @@ test('a garment whose placement got no answer has its tag once it is known to be
   await page.keyboard.press('Control+Enter')
   const unprinted = `衣物 ${order.items[2]?.item_code} 已存放，但标签自动打印失败：系统未检测到已配置打印机，自动打印已跳过`
   await page.getByText(unprinted).waitFor()
+
+  // The page dies before it has the answer.
+  await printer.setPrinters()
+  backend.misbehave({ path: 'laundry/order/item/*/ready', how: { late: 60_000 } })
+  await scan(page, codes[3]!)
+  await page.getByRole('heading', { name: order.items[3]?.item_code }).waitFor()
+  await page.keyboard.press('Control+Enter')
+  await expect.poll(() => order.items[3]?.item_status).toBe('READY')
+  page = await program.crashPage()
+  await openOrderDesk(page)
+  expect((await printer.nextPaper()).codes).toEqual([codes[3]])
 })

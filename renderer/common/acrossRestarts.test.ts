@@ -16,6 +16,9 @@ test('what was under way when the power failed is said at the next start, to its
   first.remindAcrossRestarts('订单 LD1 没有小票', 'warning', 'LD1')
   expect(first.said()).toEqual(['订单 LD1 没有小票'])
 
+  // The next one at the same till is of another house.
+  first.sayWhatWasLeft(2)
+  expect(first.said()).toEqual([])
   expect((await start(2)).said()).toEqual([])
   const second = await start(1)
   expect(second.said()).toEqual(['订单 LD1 没有小票', '开单没有收到答复'])

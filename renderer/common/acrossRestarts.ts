@@ -1,7 +1,7 @@
 // A crash or a power cut takes along what was about to be said. It is kept on this computer, for the site that it is of.
-import { useLocalStorage } from '@vueuse/core'
 import { effectScope, watch } from 'vue'
-import { isSaid, remind } from './remind'
+import { keptList } from './keptList'
+import { isSaid, remind, remindedSite } from './remind'
 
 interface Word {
   siteId: number
@@ -14,20 +14,13 @@ interface Word {
 /** Whoever was away over a long holiday looks into the books. */
 const longest = 7 * 24 * 3600 * 1000
 
-const words = useLocalStorage<Word[]>('laundry.pos.after-restart', [], {
-  shallow: true,
-  flush: 'sync',
-  listenToStorageChanges: false,
-  writeDefaults: false,
-})
-/** Who has signed in last: what is left of a login that ends is theirs, too. */
-let site = 0
+const words = keptList<Word>('after-restart')
 let left = words.value.filter(({ at }) => at > Date.now() - longest)
 words.value = left
 
 /** What has to be said if the program ends now. It needn't any more once the answer is called. */
 export function sayAfterRestart(text: string, about = text, type: Word['type'] = 'warning'): () => void {
-  const word = { siteId: site, at: Date.now(), text, type, about }
+  const word = { siteId: remindedSite.value, at: Date.now(), text, type, about }
   words.value = [...words.value.filter(earlier => earlier.about !== about), word]
   return () => void (words.value = words.value.filter(kept => kept !== word))
 }
@@ -42,7 +35,7 @@ export const remindAcrossRestarts: typeof remind = (text, type, about = text) =>
 
 /** To whoever has signed in now. */
 export function sayWhatWasLeft(siteId: number): void {
-  site = siteId
+  remindedSite.value = siteId
   const own = left.filter(word => word.siteId === siteId)
   left = left.filter(word => word.siteId !== siteId)
   for (const { text, type, about } of own) remindAcrossRestarts(text, type, about)

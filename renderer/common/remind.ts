@@ -5,7 +5,11 @@ interface Reminder {
   text: string
   type: 'warning' | 'error'
   about: string
+  site: number
 }
+
+/** Whose they are: who signed in last. At the same till the next one may be of another house. */
+export const remindedSite = shallowRef(0)
 
 /** The newest first. */
 const reminders = shallowRef<Reminder[]>([])
@@ -16,7 +20,7 @@ const reminders = shallowRef<Reminder[]>([])
  */
 export function remind(text: string, type: Reminder['type'] = 'warning', about = text): MessageHandler {
   forget(about)
-  const reminder = { text, type, about }
+  const reminder = { text, type, about, site: remindedSite.value }
   reminders.value = [reminder, ...reminders.value]
   return { close: () => dismiss([reminder]) }
 }
@@ -44,6 +48,7 @@ const number = /(?<=订单 |衣物 )#?[A-Z\d:-]+|^[A-Z\d:-]{3,}(?=：| 已)/
 export const reminderLines = computed(() => {
   const kinds = new Map<string, Reminder[]>()
   for (const reminder of reminders.value) {
+    if (reminder.site && reminder.site !== remindedSite.value) continue
     const kind = reminder.type + reminder.text.replace(number, '')
     kinds.set(kind, [...(kinds.get(kind) ?? []), reminder])
   }

@@ -17,6 +17,7 @@ import {
   type LaundryOrderItem,
 } from '../api/orders'
 import { actOrFind, byTheBooks } from '../common/carryOut'
+import { keptList } from '../common/keptList'
 import { errorText } from '../common/errorText'
 import { isRefusal } from '../core/client'
 import { useAuthStore } from '../core/useAuthStore'
@@ -68,7 +69,7 @@ export const completeOrders = (ids: readonly number[]): Promise<BatchResult> =>
 /** At most 100 garments, of the orders named. */
 export const rackGarments = (itemIds: readonly number[], orderIds: readonly number[]): Promise<BatchResult> =>
   actOrFind(
-    () => batchMarkOrderItemsReady(itemIds),
+    () => place(itemIds, () => batchMarkOrderItemsReady(itemIds)),
     async () => {
       const items = (await readOrders(orderIds)).flatMap(order => order.items)
       return batchOf(itemIds, id => items.some(item => item.id === id && item.item_status === 'READY'))
@@ -85,6 +86,20 @@ function doubt(itemId: number): void {
   inDoubt.add(itemId)
 }
 
+/** Garments whose placement is on its way. If the program ends meanwhile, none of them gets an answer. */
+const onTheirWay = keptList<number>('garments-on-their-way')
+onTheirWay.value.forEach(doubt)
+onTheirWay.value = []
+
+async function place<Answer>(itemIds: readonly number[], send: () => Promise<Answer>): Promise<Answer> {
+  onTheirWay.value = [...onTheirWay.value, ...itemIds]
+  try {
+    return await send()
+  } finally {
+    onTheirWay.value = onTheirWay.value.filter(id => !itemIds.includes(id))
+  }
+}
+
 /** As its order has it. */
 export const readGarment = async ({ item_id, order_id }: GarmentScanResult): Promise<LaundryOrderItem | undefined> =>
   (await getOrderDetail(order_id)).items.find(({ id }) => id === item_id)
@@ -99,7 +114,7 @@ export async function rackGarment(garment: GarmentScanResult, placement: ReadyPl
   const act = inDoubt.has(item_id) ? byTheBooks : actOrFind
   try {
     const { storage_mode, item_changed } = await act(
-      () => markOrderItemReady(item_id, placement),
+      () => place([item_id], () => markOrderItemReady(item_id, placement)),
       async () => {
         const item = await readGarment(garment)
         if (item?.item_status !== 'READY') return undefined

@@ -13,7 +13,7 @@ export async function printWarning(print: () => Promise<PrintOutcome[]>, order: 
     const outcomes = await print()
     const failed = outcomes.filter(({ attempted, success }) => attempted && !success)
     const skippedFor = (reason: string) => outcomes.some(({ attempted, message }) => !attempted && message === reason)
-    const reasons = failed.map(({ message }) => message).join('；')
+    const reasons = [...new Set(failed.map(({ message }) => message))].join('；')
     if (failed.length) return `订单已创建，但自动打印失败：${reasons}（${order}）`
     if (skippedFor(skipReasons.notInstalled)) return '订单已创建；系统未检测到已配置打印机，自动打印已跳过'
     if (skippedFor(skipReasons.noPrinter)) return '订单已创建；部分自动打印已跳过，请先在打印设置中选择打印机'

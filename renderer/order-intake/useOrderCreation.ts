@@ -1,6 +1,7 @@
-import { useLocalStorage } from '@vueuse/core'
 import type { LaundryOrder, OrderCreatePayload } from '../api/orders'
 import { sayAfterRestart } from '../common/acrossRestarts'
+import { keptList } from '../common/keptList'
+import { remindedSite } from '../common/remind'
 import { stamp } from '../common/time'
 import { nameLoss } from '../common/useLeaveQuestion'
 import { isUnanswered } from '../core/client'
@@ -20,6 +21,7 @@ export interface OrderCreationOptions {
 }
 
 interface Unanswered {
+  site: number
   customer: ReturnType<typeof orderCustomer>
   /** Their keys, by which the order is known whoever is named as its customer next. */
   garments: readonly number[]
@@ -34,16 +36,12 @@ interface Unanswered {
  * Kept when the screen is left, for instance to look for the order, and when the program is started again, as people do
  * when nothing answers. Garments have other keys then.
  */
-const unanswered = useLocalStorage<Unanswered[]>('laundry.pos.unanswered-orders', [], {
-  shallow: true,
-  flush: 'sync',
-  listenToStorageChanges: false,
-  writeDefaults: false,
-  serializer: {
-    read: JSON.parse,
-    write: orders => JSON.stringify(orders.map(({ customer, at }) => ({ customer, at, garments: [] }))),
-  },
-})
+const unanswered = keptList<Unanswered>('unanswered-orders', ({ site, customer, at }) => ({
+  site,
+  customer,
+  at,
+  garments: [],
+}))
 
 /** A bad line adds thousands in a year, and few of their customers come back soon. */
 const mostKept = 500
@@ -51,9 +49,9 @@ const mostKept = 500
 /** Makes the order out of the basket, and prints its receipt and labels. */
 export function useOrderCreation({ state, messages, createOrder, printOrder }: OrderCreationOptions) {
   /** The same garments, or others of the same customer, who may just have begun anew. */
-  const isInHand = ({ customer, garments }: Unanswered) =>
+  const isInHand = ({ site, customer, garments }: Unanswered) =>
     state.items.value.some(({ key }) => garments.includes(key)) ||
-    isSameCustomer(customer, orderCustomer(state.inHand.value))
+    (site === remindedSite.value && isSameCustomer(customer, orderCustomer(state.inHand.value)))
 
   /** Asks until the order is made: a refusal in between may well come from the order that exists already. */
   async function mayCreateOrder(): Promise<boolean> {
@@ -72,6 +70,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
 
   async function makeOrder(): Promise<LaundryOrder> {
     const sent = {
+      site: remindedSite.value,
       customer: orderCustomer(state.inHand.value),
       garments: state.items.value.map(({ key }) => key),
       at: Date.now() / 1000,

@@ -18,3 +18,19 @@ export function paperIsPrinted(orderId: number, paper: PrintTemplateCode): void 
   owed.set(orderId, left)
   if (!left.size) forget(papersOf(orderId))
 }
+
+/** What is being printed. A hurried clerk who prints it by hand meanwhile has it twice. */
+const underWay = new Set<{ orderId: number; paper: PrintTemplateCode }>()
+
+export async function whileUnderWay<T>(orderId: number, paper: PrintTemplateCode, print: Promise<T>): Promise<T> {
+  const note = { orderId, paper }
+  underWay.add(note)
+  try {
+    return await print
+  } finally {
+    underWay.delete(note)
+  }
+}
+
+export const isUnderWay = (orderId: number, paper: PrintTemplateCode) =>
+  [...underWay].some(note => note.orderId === orderId && note.paper === paper)
