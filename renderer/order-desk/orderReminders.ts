@@ -1,4 +1,5 @@
 import type { LaundryOrder, LaundryOrderItem } from '../api/orders'
+import { remindAcrossRestarts, sayAfterRestart } from '../common/acrossRestarts'
 import { openOrder } from '../common/paymentRegistration'
 import { forget, remind } from '../common/remind'
 import { owePapers, papersOf } from '../printing/owedPapers'
@@ -15,9 +16,13 @@ export const placementOf = ({ item_code }: Pick<LaundryOrderItem, 'item_code'>) 
 
 /** An attempt without an answer is spoken of until the next one, or until nothing is owed. */
 export const remindOfPayment = (order: Order, text: string) =>
-  void remind(`${paymentOf(order)}：${text}`, 'error', paymentOf(order))
+  void remindAcrossRestarts(`${paymentOf(order)}：${text}`, 'error', paymentOf(order))
 
-export const payAgain = (order: Order) => void forget(paymentOf(order))
+/** The answer is called when this attempt has ended: it isn't spoken of after a restart any more. */
+export function payAgain(order: Order): () => void {
+  forget(paymentOf(order))
+  return sayAfterRestart(`${paymentOf(order)}：没有收到答复，请核对后再试`, paymentOf(order))
+}
 
 export function paymentIsBooked(order: Order): void {
   forget(paymentOf(order))

@@ -423,6 +423,11 @@ describe('a hold', () => {
     const afterRestart = await import('../common/remind')
     const { remindOfMove } = await import('./holds/remindOfMove')
     remindOfMove(store(3))
+    // Somebody else, who works there.
+    useAuthStore().user = { uid: 9 }
+    remindOfMove(store(4))
+    expect(afterRestart.reminderLines.value).toEqual([])
+    useAuthStore().user = {}
     remindOfMove(store(4))
     expect(afterRestart.reminderLines.value.map(({ text }) => text)).toEqual([moved])
 

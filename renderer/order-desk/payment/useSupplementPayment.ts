@@ -82,11 +82,12 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, refused,
 
   /** True when the money is registered. */
   async function confirmPayment(): Promise<boolean> {
-    payAgain(order)
+    const hasEnded = payAgain(order)
     const scene = order.order_status === 'READY' ? 'PICKUP' : 'ORDER'
     submitting.value = true
     const result = await register(order.id, structuredClone(toRaw(legs.value)), scene)
     submitting.value = false
+    hasEnded()
     if (result.registered) {
       finish()
       return true

@@ -6,17 +6,19 @@ import { useAuthStore } from '../../core/useAuthStore'
 
 /** Keeps the store to which a hold has moved the till: it is still there when the program is started again. */
 const movedToKey = 'laundry.pos.moved-to'
+/** Whoever signs in after the restart works in a store of their own. */
+const moveTo = ({ id }: AccessibleStore) => `${useAuthStore().user.uid}:${id}`
 let isSaid = false
 
 /** A hold takes the till along to its own store, and whoever comes next is booked there, too. */
 export function noteMove(store: AccessibleStore): void {
-  localStorage.setItem(movedToKey, String(store.id))
+  localStorage.setItem(movedToKey, moveTo(store))
   sayMove(store)
 }
 
 /** For the counter that opens: what was said before a restart is gone, the till still elsewhere. */
 export function remindOfMove(store: AccessibleStore): void {
-  if (!isSaid && localStorage.getItem(movedToKey) === String(store.id)) sayMove(store)
+  if (!isSaid && localStorage.getItem(movedToKey) === moveTo(store)) sayMove(store)
 }
 
 /** On every screen, until the store is changed again, if only because somebody else signs in. */
