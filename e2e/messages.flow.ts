@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openProgram } from './flow'
-import { addGarments, openCounter, openScreen, press, takeGuest } from './steps'
+import { addGarments, changeUser, openCounter, openScreen, press, screenEntry, takeGuest } from './steps'
 
 test('Escape takes back a half-written word and nothing else', async () => {
   const { page } = await openProgram({ as: 'chain-manager' })
@@ -58,6 +58,14 @@ test('what stays on a small screen hides nothing of what the clerk does next, an
   await page.getByRole('button', { name: '确认登记并入账' }).waitFor()
   expect(await hidden(page)).toEqual([])
   await press(page, '关闭会员充值弹窗')
+
+  // Another house at the same computer has nothing to do with it.
+  const reminders = page.getByRole('list', { name: '提醒' })
+  await changeUser(page, '周静怡', 'factory-admin')
+  await screenEntry(page, '入厂').waitFor()
+  expect(await reminders.count()).toBe(0)
+  await changeUser(page, '罗建国', 'chain-manager')
+  await reminders.waitFor()
 
   await openCounter(page)
   await takeGuest(page, '13600000001')
