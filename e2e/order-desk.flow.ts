@@ -2,8 +2,13 @@ import { expect, test } from 'vitest'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import type { Order } from '../dev/backend/orders/orders'
 import { recordPayments } from '../dev/backend/orders/payments'
+import type { State } from '../dev/backend/state'
 import { openProgram } from './flow'
 import { hasCursor, holdBack, openOrderDesk, openScreen, press, scan } from './steps'
+
+/** To a colleague at another till. */
+const payElsewhere = (state: State, order: Order) =>
+  recordPayments(state, order, [{ pay_type: 'CASH', amount: order.payable_amount, payment_no: `POS${'0'.repeat(32)}` }])
 
 const codesOf = ({ items }: Order) => items.map(({ item_code }) => `L1:S102:${item_code}`)
 
@@ -170,8 +175,7 @@ test('what another till or a late answer has settled is shown, and no longer spo
 
   await rowOf(owing).getByRole('button', { name: '点击收款' }).click()
   await page.getByText('待收 ¥6.00').waitFor()
-  const payment_no = `POS${'0'.repeat(32)}`
-  recordPayments(backend.state, owing, [{ pay_type: 'CASH', amount: owing.payable_amount, payment_no }])
+  payElsewhere(backend.state, owing)
   await press(page, '确认已收款并登记')
   await page.getByText('收款金额不能超过待收金额 ¥0.00').waitFor()
   await press(page, '稍后处理')
@@ -246,16 +250,22 @@ test('thirty orders are handed over at once; of those that are refused, each say
 
 test('a payment that is refused when the clerk has left with the money isn’t spoken of in passing', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
-  const { order_no } = addOrder(backend.state, { services: ['枕套'], progress: 'new' })
+  const order = addOrder(backend.state, { services: ['枕套'], progress: 'new' })
+  const { order_no } = order
   await openOrderDesk(page)
-  backend.misbehave({ path: 'laundry/order/*/payment/record', how: { refuse: '收款通道维护中' } })
   const refuse = await holdBack(page, /payment\/record/)
   await page.getByRole('row', { name: order_no }).getByRole('button', { name: '点击收款' }).click()
   await press(page, '确认已收款并登记')
   await page.evaluate(() => history.back())
   await page.getByRole('dialog').waitFor({ state: 'detached' })
+  payElsewhere(backend.state, order)
   await refuse()
-  await page.getByText(`订单 ${order_no} 收款：收款通道维护中`).waitFor()
+  const refusal = page.getByText(`订单 ${order_no} 收款：收款金额不能超过待收金额 ¥0.00`)
+  await refusal.waitFor()
+  // The customer has paid twice: that the order is settled doesn't end it.
+  await openOrderDesk(page)
+  await page.getByRole('row', { name: order_no }).getByText('已付款').waitFor()
+  expect(await refusal.isVisible()).toBe(true)
 })
 
 test('other screens open the desk on an order, on its photos or on the pickup check', async () => {

@@ -14,13 +14,21 @@ export const cancellationOf = ({ order_no }: Order) => `取消订单 ${order_no}
 export const rackingOf = ({ order_no }: Order) => `订单 ${order_no} 批量上挂`
 export const placementOf = ({ item_code }: Pick<LaundryOrderItem, 'item_code'>) => `确认存放衣物 ${item_code}`
 
-/** An attempt without an answer is spoken of until the next one, or until nothing is owed. */
-export const remindOfPayment = (order: Order, text: string) =>
-  void remindAcrossRestarts(`${paymentOf(order)}：${text}`, 'error', paymentOf(order))
+/** Then the clerk still has the money, also if a colleague has taken the same once more. */
+const refusedPaymentOf = (order: Order) => `${paymentOf(order)} 被拒绝`
+
+/** An attempt is spoken of until the next one; without an answer, until nothing is owed. */
+export const remindOfPayment = (order: Order, text: string, isRefused: boolean) =>
+  void remindAcrossRestarts(
+    `${paymentOf(order)}：${text}`,
+    'error',
+    isRefused ? refusedPaymentOf(order) : paymentOf(order),
+  )
 
 /** The answer is called when this attempt has ended: it isn't spoken of after a restart any more. */
 export function payAgain(order: Order): () => void {
   forget(paymentOf(order))
+  forget(refusedPaymentOf(order))
   return sayAfterRestart(`${paymentOf(order)}：没有收到答复，请核对后再试`, paymentOf(order))
 }
 

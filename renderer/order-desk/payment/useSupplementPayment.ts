@@ -93,11 +93,12 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, refused,
       return true
     }
     if (result.state) readOwed(result.state)
-    if (isRefusal(result.error)) refused()
+    const isRefused = isRefusal(result.error)
+    if (isRefused) refused()
     const text = errorText(result.error, '收款登记失败，请核对后重试')
     // Whoever has left the screen has the money, and thinks that it is registered.
-    if (isRefusal(result.error) && scope?.active) ElMessage.error(text)
-    else remindOfPayment(order, text)
+    if (isRefused && scope?.active) ElMessage.error(text)
+    else remindOfPayment(order, text, isRefused)
     return false
   }
 
