@@ -2,10 +2,11 @@ import { ElMessage } from 'element-plus'
 import { storeToRefs } from 'pinia'
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { type FactoryOrder, getFactorySendOptions, getSourceFactoryOrders } from '../../api/factorySend'
+import { remindAcrossRestarts, sayAfterRestart } from '../../common/acrossRestarts'
 import { confirmed } from '../../common/confirmThen'
 import { errorText } from '../../common/errorText'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
-import { forget, remind } from '../../common/remind'
+import { forget } from '../../common/remind'
 import { useLoaded } from '../../common/useLoaded'
 import { usePagedList } from '../../common/usePagedList'
 import { useAuthStore } from '../../core/useAuthStore'
@@ -85,6 +86,8 @@ export function useFactorySending(desk: OrderDesk) {
 
     submitting.value = true
     forget(aboutMaking)
+    const advice = '请先查看“待确认发厂”，确认没有生成加工单后再重试'
+    const hasEnded = sayAfterRestart(`送厂没有完成。${advice}`, aboutMaking)
     try {
       if (!isAt(storeId) || garments.some(({ store_id }) => store_id !== storeId)) {
         throw new Error('当前门店已切换，请重新选择衣物')
@@ -94,16 +97,18 @@ export function useFactorySending(desk: OrderDesk) {
       await sendAsShown(order, expected, storeId)
     } catch (error) {
       const message = errorText(error, '创建送厂加工单失败')
-      remind(`${message}。请先查看“待确认发厂”，确认没有生成加工单后再重试`, 'error', aboutMaking)
+      remindAcrossRestarts(`${message}。${advice}`, 'error', aboutMaking)
       if (isAt(storeId)) void waiting.list.refresh()
     } finally {
+      hasEnded()
       submitting.value = false
     }
   }
 
   async function sendAsShown(order: FactoryOrder, expected: string, storeId: number) {
     const { id, factory_order_no, settlement_amount } = order
-    const remindOf = (text: string, type?: 'error') => remind(`${factory_order_no}：${text}`, type, aboutBag(id))
+    const remindOf = (text: string, type?: 'error') =>
+      remindAcrossRestarts(`${factory_order_no}：${text}`, type, aboutBag(id))
     if (String(settlement_amount) !== expected) {
       remindOf(`结算价已变化：预览 ¥${expected}，实际锁价 ¥${settlement_amount}。请核对草稿后再确认发厂`)
       if (isAt(storeId)) void show('draft')
@@ -133,7 +138,11 @@ export function useFactorySending(desk: OrderDesk) {
       bag.takeOut(order.source_orders.flatMap(({ items }) => items))
       isSent(order.id, storeId)
     } catch (error) {
-      remind(`${factory_order_no}：${errorText(error, '发厂确认失败，请稍后重试')}`, 'error', aboutBag(order.id))
+      remindAcrossRestarts(
+        `${factory_order_no}：${errorText(error, '发厂确认失败，请稍后重试')}`,
+        'error',
+        aboutBag(order.id),
+      )
       if (isAt(storeId)) void orders.load(1)
     } finally {
       submitting.value = false
