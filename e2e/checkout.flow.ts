@@ -172,7 +172,8 @@ test('an owner lowers a price; a gateway that gives up makes no second order and
   // The login ends between the order and its payment.
   await addGarments(page, '真丝衬衫')
   backend.misbehave({ path: 'laundry/order/*/payment/record', how: '401-envelope' })
-  await press(page, /^收款/)
+  // The next customer is told the new price.
+  await press(page, '收款　¥14.00')
   await press(page, /^登记收款/)
   await page.getByRole('textbox', { name: '账号' }).waitFor()
   const unpaid = `订单 ${orders.at(-1)?.order_no} 已创建，收款未完成登记`

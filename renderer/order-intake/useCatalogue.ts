@@ -32,6 +32,8 @@ export function useCatalogue(state: CounterState) {
     activeCategoryId.value = 0
   }
 
+  const readCatalog = () => latest(() => getOrderCatalog(state.selectedStoreId.value, state.memberId.value))
+
   /**
    * Never fails: true when the new catalogue is there, with an empty basket, for prices and services changed.
    * After a failure, told by `loadError`, the former catalogue and the basket stay.
@@ -40,7 +42,7 @@ export function useCatalogue(state: CounterState) {
     if (!state.selectedStoreId.value) return false
     loadError.value = ''
     try {
-      const catalog = await latest(() => getOrderCatalog(state.selectedStoreId.value, state.memberId.value))
+      const catalog = await readCatalog()
       if (!catalog) return false
       state.catalogue.value = indexCatalogue(catalog)
       selectPrimaryCategory(state.catalogue.value.categories[0]?.id ?? 0)
@@ -58,6 +60,16 @@ export function useCatalogue(state: CounterState) {
     return loadCatalog()
   }
 
+  /** What the office has changed since is offered from now on. The basket stays, and so does the category if it exists. */
+  async function refreshCatalog(): Promise<void> {
+    const catalog = await readCatalog().catch(() => undefined)
+    if (!catalog) return
+    state.catalogue.value = indexCatalogue(catalog)
+    const { categoryScope, categories } = state.catalogue.value
+    const isKnown = categoryScope.has(activeCategoryId.value || activeRootCategoryId.value)
+    if (!isKnown) selectPrimaryCategory(categories[0]?.id ?? 0)
+  }
+
   return {
     starting,
     loading,
@@ -71,5 +83,6 @@ export function useCatalogue(state: CounterState) {
     selectPrimaryCategory,
     loadCatalog,
     loadCatalogAnew,
+    refreshCatalog,
   }
 }

@@ -39,6 +39,7 @@ function counter({ items = [shirtAt('35.00')], customer = null as Member | null 
     orders: [] as OrderCreatePayload[],
     legs: [] as PaymentLeg[][],
     balanceReads: 0,
+    priceReads: 0,
     paidPrints: [] as string[],
   }
   const next = {
@@ -119,6 +120,9 @@ function counter({ items = [shirtAt('35.00')], customer = null as Member | null 
       sent.paidPrints.push(present().order.paid_amount)
       return next.prints
     },
+    async refreshCatalog() {
+      sent.priceReads++
+    },
     async refreshMember() {
       sent.balanceReads++
       throw lost
@@ -186,7 +190,7 @@ describe('a checkout that goes well', () => {
     expect(checkout.settled.value).toMatchObject({ heading: '部分收款已登记', amount: '¥ 23.50' })
     expect(checkout.settled.value?.details).toContainEqual(['待收金额', '¥11.50'])
     expect(checkout.settled.value?.details).toContainEqual(['收款方式', '余额 + 微信'])
-    expect(sent.balanceReads).toBe(1)
+    expect(sent.balanceReads).toBe(2)
     expect(said).toHaveLength(1)
   })
 
@@ -238,12 +242,12 @@ test('without garments nothing opens, without a customer the clerk is asked for 
   expect(checkout.stage.value).toBe('closed')
 })
 
-test('a member’s balance must suffice', async () => {
+test('a member’s balance must suffice; it is read again, for it may have grown elsewhere', async () => {
   const { checkout, said, sent } = counter({ items: [shirtAt('100.01')], customer: member })
   checkout.openPaymentDrawer()
   await checkout.confirmCheckout()
   expect(said).toEqual(['会员余额不足，请调整组合金额或更换收款方式'])
-  expect(sent.orders).toEqual([])
+  expect([sent.orders, sent.balanceReads]).toEqual([[], 2])
 })
 
 describe('the order is made once', () => {
@@ -252,7 +256,7 @@ describe('the order is made once', () => {
     checkout.openPaymentDrawer()
     next.creation = new ApiError('门店已停业', 500)
     await checkout.confirmCheckout()
-    expect([checkout.stage.value, said]).toEqual(['entering', ['门店已停业']])
+    expect([checkout.stage.value, said, sent.priceReads]).toEqual(['entering', ['门店已停业'], 1])
     next.creation = null
     await checkout.confirmCheckout()
     expect([checkout.stage.value, sent.orders.length]).toEqual(['settled', 2])
@@ -450,7 +454,7 @@ describe('a registration that fails', () => {
     await checkout.confirmCheckout()
     expect(sent.legs[1]).toMatchObject([{ pay_type: 'CASH', amount: '35.00' }])
     // There was less than the counter had shown.
-    expect(sent.balanceReads).toBe(1)
+    expect(sent.balanceReads).toBe(2)
     expect(numbers(sent.legs[1])).not.toEqual(numbers(sent.legs[0]))
     expect(sent.orders).toHaveLength(1)
   })

@@ -32,6 +32,7 @@ interface CheckoutOptions extends OrderCreationOptions {
     getOrderPaymentState: typeof getOrderPaymentState
   }
   refreshMember: () => Promise<void>
+  refreshCatalog: () => Promise<void>
   openMemberDialog: () => void
 }
 
@@ -102,9 +103,13 @@ export function useCheckout(options: CheckoutOptions) {
       const { subtotalCents, discountCents, payableCents, prepaidCents } = state.totals.value
       startOver({ subtotal: subtotalCents, discount: discountCents, payable: payableCents }, prepaidCents)
       entry.paymentMethod.value = state.member.value ? 'BALANCE' : 'WECHAT'
+      readBalance()
     }
     paymentDrawer.value = true
   }
+
+  /** Members also top up and pay at another till, or on their phones, while their garments are counted. */
+  const readBalance = () => void options.refreshMember().catch(() => {})
 
   /** When the drawer has closed. */
   function resetPaymentDrawer(): void {
@@ -127,7 +132,11 @@ export function useCheckout(options: CheckoutOptions) {
   async function ensurePendingOrder(): Promise<void> {
     if (createdOrder.value) return
     const previewCents = paymentBalanceDueCents.value
-    const order = await creation.makeOrder()
+    // Else the next customer, too, is told the former price, or offered what is refused.
+    const order = await creation.makeOrder().catch(error => {
+      void options.refreshCatalog()
+      throw error
+    })
     isSettled = sayAfterRestart(openOrderText(order), openOrder(order.order_no))
     paymentSnapshot.value = {
       subtotal: moneyCents(order.total_amount),
@@ -135,7 +144,9 @@ export function useCheckout(options: CheckoutOptions) {
       payable: moneyCents(order.payable_amount),
     }
     paymentPaidCents.value = moneyCents(order.paid_amount)
-    if (paymentBalanceDueCents.value !== previewCents) entry.enterAgain()
+    if (paymentBalanceDueCents.value === previewCents) return
+    entry.enterAgain()
+    void options.refreshCatalog()
   }
 
   /** Every failure of a step is told here. */
@@ -167,6 +178,7 @@ export function useCheckout(options: CheckoutOptions) {
     if (canRetry.value) return submit(sendPayments, paymentFailure)
     if (paymentNoCollectionDue.value) return submit(takePayments, orderFailure)
     if (entry.validatePayments(entry.enteredPayments.value)) return submit(takePayments, paymentFailure)
+    readBalance()
   }
 
   /** "未付款开单" and "保留未付款订单" */
@@ -202,7 +214,7 @@ export function useCheckout(options: CheckoutOptions) {
     const sent = entry.enteredPayments.value
     const result = await registration.register(paymentOrderId.value, sent)
     // Whatever came of it: a refusal may mean that there was less than the counter showed.
-    if (sent.some(({ pay_type }) => pay_type === 'BALANCE')) options.refreshMember().catch(() => {})
+    if (sent.some(({ pay_type }) => pay_type === 'BALANCE')) readBalance()
     if (!result.registered) {
       pendingIsFinal.value = result.conclusive
       throw result.error

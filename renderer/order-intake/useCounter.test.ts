@@ -126,6 +126,21 @@ describe('opening', () => {
   })
 })
 
+test('prices read again under the basket leave it, and the category while there is one', async () => {
+  const { order, catalogue } = await openCounter()
+  const items = (order.items = [shirtAt('10.00')])
+  catalogue.selectPrimaryCategory(2)
+  await catalogue.refreshCatalog()
+  expect([order.items, catalogue.activeRootCategoryId]).toEqual([items, 2])
+  vi.mocked(getOrderCatalog).mockResolvedValue({
+    ...catalog,
+    services: [coat],
+    categories: catalog.categories.slice(0, 1),
+  })
+  await catalogue.refreshCatalog()
+  expect([order.items, catalogue.visibleServices]).toEqual([items, [coat]])
+})
+
 describe('another customer', () => {
   test('gets an empty basket and no word of success when the prices can’t be loaded', async () => {
     const { order, customer, catalogue, initialize } = await openCounter()

@@ -53,6 +53,7 @@ export function createCounter({ autoPrintOrder }: CounterOptions) {
       return autoPrintOrder(orderId, auth.siteId, storeId)
     },
     refreshMember,
+    refreshCatalog: catalogue.refreshCatalog,
     openMemberDialog,
   })
 
