@@ -18,6 +18,14 @@ test('the printer’s driver is found from the print settings and arrives whole'
   await page.getByText('打印机驱动.zip 下载成功').waitFor()
   const saved = await readFile(join(program.downloads, '打印机驱动.zip'))
   expect(saved.equals(driver.bytes())).toBe(true)
+
+  // Whoever goes on meanwhile expects the file on the disk.
+  backend.misbehave({ path: 'laundry/knowledge/access/*/attachment/*/download', how: { refuse: '文件正在更新' } })
+  const refuse = await holdBack(page, /attachment\/\d+\/download/)
+  await press(page, '免费下载')
+  await openScreen(page, '首页')
+  await refuse()
+  await page.getByText('下载“打印机驱动.zip”：文件正在更新').waitFor()
 })
 
 test('a course is read for free, then paid for once, and its file follows by itself', async () => {

@@ -2,6 +2,8 @@ import { ElMessage } from 'element-plus'
 import { reactive, ref, shallowRef } from 'vue'
 import { downloadKnowledgeAttachment, getKnowledgeAttachments, type KnowledgeAttachment } from '../../api/knowledge'
 import { errorText } from '../../common/errorText'
+import { remind } from '../../common/remind'
+import { useIsLeft } from '../../common/useIsLeft'
 import { unknownFailure } from '../materialCard'
 
 /** What the user asked for when the download began; it outlives a purchase. */
@@ -25,7 +27,12 @@ export function useDownloads(storeId: () => number) {
   const choice = shallowRef<FileChoice | null>(null)
   let last: Promise<unknown> = Promise.resolve()
 
-  const fail = (error: unknown) => void ElMessage.error(errorText(error, unknownFailure))
+  const isLeft = useIsLeft()
+  function fail(name: string, error: unknown): void {
+    const text = errorText(error, unknownFailure)
+    if (isLeft()) remind(`下载“${name}”：${text}`, 'error')
+    else ElMessage.error(text)
+  }
 
   async function save(document: number, { id, name }: KnowledgeAttachment, store: number): Promise<void> {
     const file = await downloadKnowledgeAttachment(document, id, store)
@@ -38,7 +45,7 @@ export function useDownloads(storeId: () => number) {
   function download(document: number, attachment: KnowledgeAttachment, store = storeId()): Promise<void> {
     const run = async () => {
       attachmentId.value = attachment.id
-      await save(document, attachment, store).catch(fail)
+      await save(document, attachment, store).catch(error => fail(attachment.name, error))
       attachmentId.value = 0
     }
     const done = last.then(run)
@@ -61,7 +68,7 @@ export function useDownloads(storeId: () => number) {
         if (store === storeId()) choice.value = { documentId: intent.documentId, title, attachments: files }
       } else await download(intent.documentId, wanted, store)
     } catch (error) {
-      fail(error)
+      fail(title, error)
     } finally {
       documentId.value = 0
     }
