@@ -38,7 +38,8 @@ export function usePayment(first: KnowledgeOrder, { paid, lapsed, buyAgain }: En
   const starting = ref(false)
   const hasLapsed = ref(false)
   const shown = new AbortController()
-  onScopeDispose(() => shown.abort())
+  const leave = () => shown.abort()
+  onScopeDispose(leave)
   const failed = (reason: unknown) => (error.value = errorText(reason, unknownFailure))
 
   const { codes, ask } = usePaymentCode(async id => {
@@ -174,5 +175,19 @@ export function usePayment(first: KnowledgeOrder, { paid, lapsed, buyAgain }: En
 
   void start()
   watchAgain()
-  return reactive({ order, options, method, error, hint, busy, starting, code, hasLapsed, start, refresh, restart })
+  return reactive({
+    order,
+    options,
+    method,
+    error,
+    hint,
+    busy,
+    starting,
+    code,
+    hasLapsed,
+    start,
+    refresh,
+    restart,
+    leave,
+  })
 }
