@@ -1,21 +1,35 @@
 import { computed } from 'vue'
 import type { CatalogService } from '../api/catalogue'
+import { formatCents } from '../common/money'
 import { basketGroups, type BasketGroup, type BasketItem } from './basket'
-import { isSellable } from './catalogue'
+import { isSellable, type Catalogue } from './catalogue'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
-import { basketGroupPayableCents } from './pricing'
+import { sameRule } from './garmentChoice'
+import { basketGroupPayableCents, itemTotalCents } from './pricing'
+import type { useCatalogue } from './useCatalogue'
 import type { ItemDialogOptions } from './useServiceDrawer'
 
 interface BasketOptions {
   state: CounterState
   messages: Pick<CounterMessages, 'showWarning' | 'confirmed'>
+  catalogue: Pick<ReturnType<typeof useCatalogue>, 'refreshCatalog'>
   openItemDialog: (service: CatalogService, options?: ItemDialogOptions) => void
   openMemberDialog: () => void
 }
 
+/** The same garment where it costs the same, or isn't offered as it was: the clerk chooses anew what is refused. */
+function atPresentPrice(item: BasketItem, { serviceById }: Catalogue): BasketItem {
+  const service = serviceById.get(item.serviceId)
+  const rule = service?.variants.find(({ id }) => id === item.variantId)?.price_matrix.find(sameRule(item.rule))
+  if (!service || !rule) return item
+  const extras = item.extras.map(extra => service.extras.find(({ id }) => id === extra.id) ?? extra)
+  const priced = { ...item, rule, extras }
+  return itemTotalCents(priced) === itemTotalCents(item) ? item : priced
+}
+
 /** The garments of the order, as cards of one kind each. */
-export function useBasket({ state, messages, openItemDialog, openMemberDialog }: BasketOptions) {
+export function useBasket({ state, messages, catalogue, openItemDialog, openMemberDialog }: BasketOptions) {
   /** A card that stays as it was keeps its object, so that only the others are drawn again. */
   const groups = computed<BasketGroup[]>(before => {
     const former = new Map(before?.map(group => [group.key, group]))
@@ -49,6 +63,17 @@ export function useBasket({ state, messages, openItemDialog, openMemberDialog }:
     state.items.value = state.items.value.filter((_, index) => !indexes.includes(index))
   }
 
+  /** The coupon and the price change were for the former amount, and go if it has changed. */
+  async function refreshPrices(): Promise<void> {
+    if (!(await catalogue.refreshCatalog())) return
+    const items = state.items.value.map(item => atPresentPrice(item, state.catalogue.value))
+    if (items.every((item, index) => item === state.items.value[index])) return
+    const told = state.totals.value.payableCents
+    state.items.value = items
+    const present = state.totals.value.payableCents
+    messages.showWarning(`价格已更新，应收金额由 ¥${formatCents(told)} 变为 ¥${formatCents(present)}，请告知顾客`)
+  }
+
   async function clearItems(): Promise<void> {
     const question = { title: '清空订单', text: '确认清空本单已选衣物吗？', yes: '清空订单', danger: true }
     if (await messages.confirmed(question)) state.items.value = []
@@ -63,6 +88,7 @@ export function useBasket({ state, messages, openItemDialog, openMemberDialog }:
     addMatchingItem,
     removeGroupedItem: (group: BasketGroup) => removeIndexes(group.indexes.slice(-1)),
     removeBasketGroup: (group: BasketGroup) => removeIndexes(group.indexes),
+    refreshPrices,
     clearItems,
   }
 }

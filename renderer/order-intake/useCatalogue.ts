@@ -60,14 +60,15 @@ export function useCatalogue(state: CounterState) {
     return loadCatalog()
   }
 
-  /** What the office has changed since is offered from now on. The basket stays, and so does the category if it exists. */
-  async function refreshCatalog(): Promise<void> {
+  /** With what the office has changed since. The basket stays, and so does the category if it exists. */
+  async function refreshCatalog(): Promise<boolean> {
     const catalog = await readCatalog().catch(() => undefined)
-    if (!catalog) return
+    if (!catalog) return false
     state.catalogue.value = indexCatalogue(catalog)
     const { categoryScope, categories } = state.catalogue.value
     const isKnown = categoryScope.has(activeCategoryId.value || activeRootCategoryId.value)
     if (!isKnown) selectPrimaryCategory(categories[0]?.id ?? 0)
+    return true
   }
 
   return {

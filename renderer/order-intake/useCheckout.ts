@@ -1,4 +1,4 @@
-import { computed, getCurrentScope, onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, getCurrentScope, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import {
   getOrderPaymentState,
   recordOrderPayment,
@@ -10,7 +10,7 @@ import { sayAfterRestart } from '../common/acrossRestarts'
 import { errorText } from '../common/errorText'
 import { formatCents, moneyCents, sumCents } from '../common/money'
 import { openOrder, paymentRegistration } from '../common/paymentRegistration'
-import { isUnanswered } from '../core/client'
+import { isRefusal, isUnanswered } from '../core/client'
 import type { CounterMessages } from './counterMessages'
 import { settlementMessage, settlementTexts, type Settlement } from './settlement'
 import { useOrderCreation, type OrderCreationOptions } from './useOrderCreation'
@@ -32,7 +32,7 @@ interface CheckoutOptions extends OrderCreationOptions {
     getOrderPaymentState: typeof getOrderPaymentState
   }
   refreshMember: () => Promise<void>
-  refreshCatalog: () => Promise<void>
+  refreshPrices: () => Promise<void>
   openMemberDialog: () => void
 }
 
@@ -126,15 +126,22 @@ export function useCheckout(options: CheckoutOptions) {
     entry.startEntry()
   }
 
+  /** Else the next customer, too, is told the former price, and what was refused is all that can be chosen again. */
+  let pricesAreOld = false
+  watch(paymentDrawer, isOpen => {
+    if (isOpen || !pricesAreOld) return
+    pricesAreOld = false
+    void options.refreshPrices()
+  })
+
   /** Till then a restart is followed by the order's number: the clerk would make it again. */
   let isSettled = () => {}
 
   async function ensurePendingOrder(): Promise<void> {
     if (createdOrder.value) return
     const previewCents = paymentBalanceDueCents.value
-    // Else the next customer, too, is told the former price, or offered what is refused.
     const order = await creation.makeOrder().catch(error => {
-      void options.refreshCatalog()
+      pricesAreOld ||= isRefusal(error)
       throw error
     })
     isSettled = sayAfterRestart(openOrderText(order), openOrder(order.order_no))
@@ -146,7 +153,7 @@ export function useCheckout(options: CheckoutOptions) {
     paymentPaidCents.value = moneyCents(order.paid_amount)
     if (paymentBalanceDueCents.value === previewCents) return
     entry.enterAgain()
-    void options.refreshCatalog()
+    pricesAreOld = true
   }
 
   /** Every failure of a step is told here. */

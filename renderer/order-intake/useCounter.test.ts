@@ -12,6 +12,7 @@ import { reminderLines } from '../common/remind'
 import { ApiError } from '../core/client'
 import { useAuthStore } from '../core/useAuthStore'
 import { usePermissionStore } from '../core/usePermissionStore'
+import { makeItem } from './basket'
 import { useRecharge } from './side-actions/useRecharge'
 import { useSideActions } from './side-actions/useSideActions'
 import { card, catalog, coat, coupon, member, shirt, shirtAt } from './testShop'
@@ -126,19 +127,25 @@ describe('opening', () => {
   })
 })
 
-test('prices read again under the basket leave it, and the category while there is one', async () => {
-  const { order, catalogue } = await openCounter()
-  const items = (order.items = [shirtAt('10.00')])
+test('what the office has changed is in the basket, too, once the prices are read again', async () => {
+  const { order, catalogue, basket } = await openCounter()
+  const garments = (order.items = [
+    shirtAt('10.05'),
+    makeItem(coat, coat.variants[0]!, coat.variants[0]!.price_matrix[1]!),
+  ])
+  order.selectedCoupon = coupon('40.05')
   catalogue.selectPrimaryCategory(2)
-  await catalogue.refreshCatalog()
-  expect([order.items, catalogue.activeRootCategoryId]).toEqual([items, 2])
-  vi.mocked(getOrderCatalog).mockResolvedValue({
-    ...catalog,
-    services: [coat],
-    categories: catalog.categories.slice(0, 1),
-  })
-  await catalogue.refreshCatalog()
-  expect([order.items, catalogue.visibleServices]).toEqual([items, [coat]])
+  await basket.refreshPrices()
+  expect([order.items, order.totals.payableCents, catalogue.activeRootCategoryId]).toEqual([garments, 4005, 2])
+
+  const [variant] = shirt.variants
+  const price_matrix = variant!.price_matrix.map(cell => ({ ...cell, sale_price: '8.00' }))
+  const cheaper = { ...shirt, variants: [{ ...variant!, price_matrix }] }
+  const categories = catalog.categories.slice(0, 1)
+  vi.mocked(getOrderCatalog).mockResolvedValue({ ...catalog, services: [cheaper], categories })
+  await basket.refreshPrices()
+  expect([order.items[1], order.selectedCoupon, catalogue.visibleServices]).toEqual([garments[1], null, [cheaper]])
+  expect(clerk.reads).toEqual(['价格已更新，应收金额由 ¥40.05 变为 ¥48.00，请告知顾客'])
 })
 
 describe('another customer', () => {

@@ -40,7 +40,7 @@ export function createCounter({ autoPrintOrder }: CounterOptions) {
   const customer = useCustomer({ state, messages, catalogue, remark })
   const { openMemberDialog, refreshMember } = customer
   const drawer = useServiceDrawer(state, messages)
-  const basket = useBasket({ state, messages, openItemDialog: drawer.openItemDialog, openMemberDialog })
+  const basket = useBasket({ state, messages, catalogue, openItemDialog: drawer.openItemDialog, openMemberDialog })
   const coupon = useCoupon({ state, messages, can })
   const priceChange = useManualAdjustment(state, messages)
   const holds = useHolds({ state, messages, can, catalogue, customer, selectStore: auth.selectStore })
@@ -53,7 +53,7 @@ export function createCounter({ autoPrintOrder }: CounterOptions) {
       return autoPrintOrder(orderId, auth.siteId, storeId)
     },
     refreshMember,
-    refreshCatalog: catalogue.refreshCatalog,
+    refreshPrices: basket.refreshPrices,
     openMemberDialog,
   })
 
