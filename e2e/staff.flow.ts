@@ -139,6 +139,16 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   clerk.password = everybodysPassword
   hers = await signIn(backend, 'xiaoman-lin')
 
+  // Refused when the dialog is closed already: nobody else says whose data stayed as they were.
+  await row(page, '林小满').getByRole('button', { name: '编辑' }).click()
+  await edit.getByLabel('手机号').fill('13800010003')
+  backend.misbehave({ method: 'PUT', path: 'laundry/rbac/user/*', how: { refuse: '手机号已存在' } })
+  const refuse = await holdBack(page, /rbac\/user\/\d+$/)
+  await press(page, '保存员工')
+  await press(page, '取消')
+  await refuse()
+  await page.getByText('保存员工“林小满”：手机号已存在').waitFor()
+
   await row(page, '林小满').getByRole('button', { name: '编辑' }).click()
   await edit.getByText('停用').click()
   await press(page, '保存员工')

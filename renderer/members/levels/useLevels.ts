@@ -8,7 +8,6 @@ import {
 } from '../../api/members'
 import { carryOut } from '../../common/carryOut'
 import { recordWriter } from '../../common/recordWriter'
-import { useIsLeft } from '../../common/useIsLeft'
 import { usePagedList } from '../../common/usePagedList'
 
 export type LevelForm = Pick<MemberLevelWrite, 'level_name' | 'growth' | 'discount_percent' | 'remark'>
@@ -43,13 +42,12 @@ export function useLevels() {
 
   /** For the dialog of the given one, or of a new one. */
   function saver(level?: MemberLevel) {
-    const isLeft = useIsLeft()
     const write = recordWriter(level?.level_id ?? 0, bodyOf(level), {
       read: async () => new Map((await getLaundryMemberLevels()).map(one => [one.level_id, bodyOf(one)])),
       add: addLaundryMemberLevel,
       edit: editLaundryMemberLevel,
     })
-    return (form: LevelForm) =>
+    return (form: LevelForm, isLeft?: () => boolean) =>
       carryOut({
         act: () => write({ ...bodyOf(level), ...form }),
         done: level ? '会员等级已保存' : '会员等级已新增',

@@ -13,7 +13,6 @@ import type { Deed } from '../../common/carryOut'
 import { isAsTyped } from '../../common/isAsTyped'
 import { changesToWrite, saveOver } from '../../common/saveOver'
 import { sureWrite } from '../../common/sureWrite'
-import { useIsLeft } from '../../common/useIsLeft'
 import { changedSinceNow } from '../../common/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
 import { complaintOf, fieldsOf, needsOf, requestOf, withDefaults, type StaffFields } from './staffForm'
@@ -73,7 +72,6 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
   }
 
   const isChanged = shallowRef(changedSinceNow(() => [form, passwords]))
-  const isLeft = useIsLeft()
 
   const write = sureWrite()
   const create = (account: StaffSaveRequest) =>
@@ -84,7 +82,7 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
       account,
     )
 
-  const save = () => {
+  const save = (isLeft?: () => boolean) => {
     const typed = { ...form }
     const secret = { ...passwords }
     return saveStaff({
