@@ -23,6 +23,7 @@ const dialog = (page: Page, name: string) => page.getByRole('dialog', { name })
 const regulars = ({ backend: { state } }: Program) =>
   state.members.filter(({ site_id, status, nickname }) => site_id === 102 && status === 1 && nickname)
 
+const topUp = { from_type: 'recharge', from_type_name: '充值', memo: '', create_time: Date.now() / 1000 }
 const plus = (balance: string, more: number) => (Number(balance) + more).toFixed(2)
 
 test('an owner recharges, sells, gives back, gives a coupon and corrects; the counter takes all of it', async () => {
@@ -31,11 +32,14 @@ test('an owner recharges, sells, gives back, gives a coupon and corrects; the co
   const member = regulars(program).find(
     ({ member_id }) => !backend.state.cards.some(card => card.member_id === member_id) && member_id % 2 === 0,
   )!
-  const { balance } = member
   await openMembers(page)
   await find(page, member.mobile)
 
+  // Another till takes money, too.
+  changeBalance(backend.state, member, 20_00, topUp)
+  const { balance } = member
   await press(page, '充值')
+  await dialog(page, '会员充值登记').getByText(`当前余额 ¥ ${balance}`).waitFor()
   await press(page, '充 ¥500.00 送 ¥50.00')
   await page.getByText('我已确认门店实际收到 ¥ 500.00').click()
   await press(page, '确认登记并入账')
@@ -58,6 +62,11 @@ test('an owner recharges, sells, gives back, gives a coupon and corrects; the co
     await press(page, '确认登记并开通')
     await page.getByRole('cell', { name: card }).waitFor()
   }
+  const shirts = backend.state.cards.find(card => card.member_id === member.member_id)!
+  shirts.remaining_quantity--
+  await page.getByRole('row', { name: '衬衫十次卡' }).getByRole('button', { name: '登记退款' }).click()
+  await page.getByText('当前卡项或门店不能登记退款').waitFor()
+  shirts.remaining_quantity++
   await page.getByRole('row', { name: '冬衣尊享卡' }).getByRole('button', { name: '登记退款' }).click()
   await page.getByLabel('退款原因').fill('顾客改变主意')
   await page.getByText('我已确认门店已实际退回全部款项').click()
@@ -148,8 +157,7 @@ test('whatever answers are late or lost, the money is once on whom the dialog sh
   await press(page, '确认调整')
   await page.getByText('余额可能已调整').waitFor()
   // Another till takes money before the second try, whose answer is that of the first.
-  const entry = { from_type: 'recharge', from_type_name: '充值', memo: '', create_time: Date.now() / 1000 }
-  changeBalance(backend.state, second, 20_00, entry)
+  changeBalance(backend.state, second, 20_00, topUp)
   await press(page, '确认调整')
   await page.getByText('扣减余额 ¥ 1.00 成功').waitFor()
   await showEarlier()

@@ -108,9 +108,17 @@ export function useMemberDialogs(members: Members) {
       const refusal = '当前卡项或门店不能登记退款'
       if (!card.can_refund) return ElMessage.warning(refusal)
       const { selected: owner } = members
+      const cards = members.tabs.records.卡项信息
       void openWith(
-        () => currentStore(refusal),
-        (member, store) => member.member_id === owner?.member_id && { dialog: 'refund', member, store, card },
+        async () => (await cards.refresh(), currentStore(refusal)),
+        (member, store) => {
+          if (member.member_id !== owner?.member_id) return false
+          // Used or given back at another till, say: the dialog would send the clerk to pay for it.
+          const known = cards.rows.find(({ id }) => id === card.id)
+          if (known?.can_refund) return { dialog: 'refund', member, store, card: known }
+          ElMessage.warning(refusal)
+          return false
+        },
       )
     },
     openCouponIssue: () =>

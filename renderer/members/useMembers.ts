@@ -147,20 +147,30 @@ export function useMembers() {
     if (selected.value) selected.value = update(selected.value)
   }
 
+  const readAgain = async (id: number) => put(id, await readMember(id))
+
   /** After money has moved, or may have. */
   async function reread(member: Member, failure: string): Promise<void> {
     written()
     if (isSelected(member)) void tabs.reload()
     try {
-      put(member.member_id, await readMember(member.member_id))
+      await readAgain(member.member_id)
     } catch {
       remindOfOldBalance(member, failure)
     }
   }
 
+  /** Other tills take money of the same member, and change them. Where that can't be read, what was known stays. */
+  const refresh = ({ member_id }: Member) => readAgain(member_id).catch(() => {})
+
+  function openTab(tab: MemberTab): Promise<void> {
+    if (selected.value) void refresh(selected.value)
+    return tabs.open(tab)
+  }
+
   /** Shows what a write has added, as long as its member is shown. */
   async function showTab(memberId: number, tab: MemberTab): Promise<void> {
-    if (selected.value?.member_id === memberId) await tabs.open(tab)
+    if (selected.value?.member_id === memberId) await openTab(tab)
   }
 
   void options.refresh()
@@ -186,6 +196,8 @@ export function useMembers() {
     read,
     changed,
     reread,
+    refresh,
+    openTab,
     showTab,
   })
 }

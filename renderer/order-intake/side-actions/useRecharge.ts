@@ -12,6 +12,8 @@ export function useRecharge({ order, customer, messages, can }: Counter) {
     if (!order.member) return messages.showWarning('请先选择会员，散客不能办理会员充值')
     if (!order.selectedStore) return messages.showWarning('当前门店尚未就绪，请刷新门店信息后重试')
     rechargeVisible.value = true
+    // The dialog names the balance, which another till may have changed.
+    customer.refreshMember().catch(() => {})
   }
 
   function handleRechargeClosed(mayBeBooked: boolean): void {
