@@ -81,6 +81,7 @@ export function useStorePartners() {
         ),
       done: '默认合作工厂已保存，后续开单立即生效',
       failure: '默认合作工厂保存失败',
+      name: `保存“${store.value?.store_name}”的默认合作工厂`,
       busy: saving,
       reload: () => readDefault(id),
     })
