@@ -183,6 +183,27 @@ test('goods that are scanned one after the other are never booked as one', async
   const before = ['柔顺剂', '裤夹'].map(name => there(name))
   const dialog = page.getByRole('dialog').last()
 
+  // A large stock is still being read: an unknown label is named at once, and a quantity finds no other goods.
+  await page.getByText(/^共 \d+ 条$/).waitFor()
+  const showStock = await holdBack(page, /stock\/balance\/21\?(?!.*keyword=\d)/)
+  const { barcode } = item('裤夹')
+  const showClips = await holdBack(page, new RegExp(`keyword=${barcode}`))
+  await page.getByRole('button', { name: '入库', exact: true }).first().click()
+  await hasCursor(page.getByPlaceholder('选择商品'))
+  await scan(page, '6901234599999')
+  await page.getByText('没有找到匹配的商品').waitFor()
+  await scan(page, barcode)
+  await type(page, '2')
+  await page.keyboard.press('Enter')
+  await page.getByText(`${barcode}：商品尚未读取，请重新录入`).waitFor()
+  await hasCursor(page.getByPlaceholder('选择商品'))
+  await showClips()
+  await scan(page, barcode)
+  await hasCursor(page.getByPlaceholder('最多三位小数'))
+  await showStock()
+  await dialog.getByRole('button', { name: '关闭', exact: true }).click()
+  await dialog.waitFor({ state: 'hidden' })
+
   // A delivery is booked item by item, and the next one says so.
   await page.getByRole('button', { name: '入库', exact: true }).first().click()
   await hasCursor(page.getByPlaceholder('选择商品'))

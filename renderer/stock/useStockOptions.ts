@@ -30,7 +30,9 @@ export function useStockOptions(storeId: number, listed: readonly StockBalance[]
   }
 
   let sought = ''
-  /** A large stock takes seconds to read; what was scanned meanwhile is asked for by itself. */
+  /** Asked for by themselves, with every answer there: what isn't among them is unknown. */
+  const answered = new Set<string>()
+  /** A large stock takes seconds to read; what was entered meanwhile is asked for by itself. */
   async function seek(keyword: string): Promise<void> {
     if (keyword === sought) return
     sought = keyword
@@ -38,9 +40,18 @@ export function useStockOptions(storeId: number, listed: readonly StockBalance[]
     const found = await getWarehouseBalances(storeId, 1, 120, { category_id: 0, keyword, stock_status: '' }).catch(
       () => undefined,
     )
-    if (found?.data.length && reading.value) items.value = [...found.data, ...items.value]
+    if (!found || !reading.value) return
+    if (found.data.length >= Number(found.total)) answered.add(keyword)
+    items.value = [...found.data, ...items.value]
   }
 
   void load()
-  return reactive({ items: computed(() => items.value.filter(({ status }) => Number(status) === 1)), reading, seek })
+  return reactive({
+    items: computed(() => items.value.filter(({ status }) => Number(status) === 1)),
+    /** It may still be read. */
+    mayCome: (keyword: string) => reading.value && !answered.has(keyword),
+    seek,
+  })
 }
+
+export type StockOptions = ReturnType<typeof useStockOptions>
