@@ -61,6 +61,18 @@ test('closing asks first while a photo waits for its upload', async () => {
   await closeWith(program.dialog.getByRole('button', { name: '仍要退出' }))
 })
 
+test('what the page keeps is there after a power cut', async () => {
+  const program = await openInstalled()
+  await program.page.evaluate(() => void (localStorage.note = 'kept'))
+  await program.page.waitForTimeout(3000)
+  const run = promisify(execFile)
+  const { stdout: own } = await run('pgrep', ['-f', program.userData])
+  // Some end with the others.
+  await run('kill', ['-9', ...own.trim().split('\n')]).catch(() => {})
+  const page = await program.restart()
+  expect(await page.evaluate(() => localStorage.note)).toBe('kept')
+})
+
 test('an inner frame gets nothing but the harmless operations', async () => {
   const program = await openInstalled()
   const answers = await program.page.evaluate(async () => {

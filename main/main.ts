@@ -9,6 +9,8 @@ if (app.requestSingleInstanceLock()) start()
 else app.quit()
 
 function start(): void {
+  // What the page keeps is on disk after a second. On a busy till it would take half a minute, and power cuts don't wait.
+  app.commandLine.appendSwitch('enable-aggressive-domstorage-flushing')
   if (process.platform === 'win32') app.setAppUserModelId(appId)
   app.on('second-instance', activateMainWindow)
   app.on('window-all-closed', () => {

@@ -37,6 +37,8 @@ export const app = Object.assign(events, {
   isPackaged: process.env.ELECTRON_FORCE_IS_PACKAGED === 'true',
   whenReady: () => Promise.resolve(),
   setAppUserModelId: () => {},
+  /** Before the first window. */
+  commandLine: { appendSwitch: (name: string) => void chromiumSwitches.push(`--${name}`) },
   getAppPath: () => appPath,
   getName: () => productName ?? name,
   getVersion: () => version,
@@ -67,7 +69,7 @@ export const app = Object.assign(events, {
     quitting = [...openWindows].every(window => window.isDestroyed())
     if (quitting && openWindows.size === 0) process.exit()
   },
-} satisfies Pick<App, Covered>)
+} satisfies Pick<App, Covered> & { commandLine: Pick<App['commandLine'], 'appendSwitch'> })
 
 export function forgetWindow(window: { close(): void; isDestroyed(): boolean }): void {
   openWindows.delete(window)
