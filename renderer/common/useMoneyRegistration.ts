@@ -79,7 +79,8 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
       sayDoubt()
       return
     }
-    settled()
+    // A refused retry says nothing of the try before it.
+    if (!mayBeBooked.value) settled()
     // Whoever has left the window has the money, and thinks that it is booked.
     if (isGone) remindAcrossRestarts(`${whose}：${[...new Set([failure, text])].join('，')}`, 'error')
     else ElMessage.error(text)

@@ -4,7 +4,6 @@ import { errorText } from '../common/errorText'
 import { useLatest } from '../common/useLatest'
 import { indexCatalogue, visibleServices } from './catalogue'
 import type { CounterState } from './counterState'
-import { sameRule } from './garmentChoice'
 
 /** The store's catalogue at the customer's prices, and what of it the clerk looks at. */
 export function useCatalogue(state: CounterState) {
@@ -72,21 +71,6 @@ export function useCatalogue(state: CounterState) {
     return true
   }
 
-  /**
-   * The customer pays other prices from now on. A coupon or a price made by hand belongs to the garments as they are,
-   * and what comes of it the checkout tells.
-   */
-  async function repriceBasket(): Promise<void> {
-    await refreshCatalog()
-    if (state.selectedCoupon.value || state.manualAdjustment.value || state.createdOrder.value) return
-    state.items.value = state.items.value.map(item => {
-      const variant = state.catalogue.value.serviceById
-        .get(item.serviceId)
-        ?.variants.find(({ id }) => id === item.variantId)
-      return { ...item, rule: variant?.price_matrix.find(sameRule(item.rule)) ?? item.rule }
-    })
-  }
-
   return {
     starting,
     loading,
@@ -101,6 +85,5 @@ export function useCatalogue(state: CounterState) {
     loadCatalog,
     loadCatalogAnew,
     refreshCatalog,
-    repriceBasket,
   }
 }

@@ -127,11 +127,15 @@ export function useCheckout(options: CheckoutOptions) {
   }
 
   /** Else the next customer, too, is told the former price, and what was refused is all that can be chosen again. */
-  let pricesAreOld = false
-  watch(paymentDrawer, isOpen => {
-    if (isOpen || !pricesAreOld) return
-    pricesAreOld = false
+  const pricesAreOld = ref(false)
+  watch([paymentDrawer, pricesAreOld], ([isOpen, areOld]) => {
+    if (isOpen || !areOld) return
+    pricesAreOld.value = false
     void options.refreshPrices()
+  })
+  // A recharge can raise the member to another level, also one at another till.
+  watch([state.memberId, () => state.member.value?.member_discount_percent], ([id], [formerId]) => {
+    if (id && id === formerId) pricesAreOld.value = true
   })
 
   /** Till then a restart is followed by the order's number: the clerk would make it again. */
@@ -141,7 +145,7 @@ export function useCheckout(options: CheckoutOptions) {
     if (createdOrder.value) return
     const previewCents = paymentBalanceDueCents.value
     const order = await creation.makeOrder().catch(error => {
-      pricesAreOld ||= isRefusal(error)
+      pricesAreOld.value ||= isRefusal(error)
       throw error
     })
     isSettled = sayAfterRestart(openOrderText(order), openOrder(order.order_no))
@@ -153,7 +157,7 @@ export function useCheckout(options: CheckoutOptions) {
     paymentPaidCents.value = moneyCents(order.paid_amount)
     if (paymentBalanceDueCents.value === previewCents) return
     entry.enterAgain()
-    pricesAreOld = true
+    pricesAreOld.value = true
   }
 
   /** Every failure of a step is told here. */

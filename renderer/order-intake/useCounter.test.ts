@@ -225,23 +225,15 @@ describe('another customer', () => {
     expect(counter.order.member?.balance).toBe('550.00')
   })
 
-  test.each([
-    { agreed: null, sale_price: '8.00' },
-    { agreed: coupon('9.00'), sale_price: '10.05' },
-  ])('a recharge that raises the member’s level lowers the prices; a coupon $agreed.coupon_name stays', async row => {
+  test('whose level a recharge has raised pays the new prices, also for what is in the basket', async () => {
     const counter = await openCounter()
     await counter.customer.confirmMemberSelection(member)
     counter.order.items = [shirtAt('10.05')]
-    counter.order.selectedCoupon = row.agreed
     const cheaper = JSON.stringify(catalog).replaceAll('"10.05"', '"8.00"')
     vi.mocked(getOrderCatalog).mockResolvedValue(JSON.parse(cheaper))
     vi.mocked(getMemberInfo).mockResolvedValue({ ...member, member_discount_percent: 80 })
     useRecharge(counter).handleRechargeSuccess()
-    await vi.waitFor(() => expect(counter.catalogue.visibleServices[0]?.default_price?.sale_price).toBe('8.00'))
-    expect([counter.order.items[0]?.rule.sale_price, counter.order.selectedCoupon]).toEqual([
-      row.sale_price,
-      row.agreed,
-    ])
+    await vi.waitFor(() => expect(clerk.reads).toContain('价格已更新，应收金额由 ¥10.05 变为 ¥8.00，请告知顾客'))
   })
 
   test('that the new balance can’t be read is said until it is, and doesn’t sound as if the recharge had failed', async () => {

@@ -12,7 +12,7 @@ import type { useOrderRemark } from './useOrderRemark'
 interface CustomerOptions {
   state: CounterState
   messages: Pick<CounterMessages, 'showWarning' | 'tell' | 'confirmed'>
-  catalogue: Pick<ReturnType<typeof useCatalogue>, 'loadCatalogAnew' | 'loadError' | 'repriceBasket'>
+  catalogue: Pick<ReturnType<typeof useCatalogue>, 'loadCatalogAnew' | 'loadError'>
   remark: Pick<ReturnType<typeof useOrderRemark>, 'endFormerRemark'>
 }
 
@@ -100,11 +100,7 @@ export function useCustomer({ state, messages, catalogue, remark }: CustomerOpti
     const member = await latest(() => getMemberInfo(asked))
     if (!member) return
     balanceIsRead(member)
-    const former = state.member.value
-    if (former?.member_id !== asked) return
-    state.member.value = member
-    // A recharge can raise the member to another level.
-    if (member.member_discount_percent !== former.member_discount_percent) await catalogue.repriceBasket()
+    if (state.memberId.value === asked) state.member.value = member
   }
 
   return {

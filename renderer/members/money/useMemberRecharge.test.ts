@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { getMemberRechargeOptions, recordMemberRecharge, type Member } from '../../api/members'
@@ -68,6 +69,19 @@ test('a retry carries the same number; another opening has its own, and another 
   expect(next.form.request_id).not.toBe(first![1].request_id)
   auth.currentStoreId = 4
   expect(next.complaint()).toEqual({ text: '当前门店已变更，请重新打开充值窗口' })
+})
+
+test('a retry that is refused leaves open what became of the first try, also for a restart', async () => {
+  const { recharging } = await openDialog()
+  const afterRestart = () => localStorage.getItem('laundry.pos.after-restart')
+  vi.mocked(recordMemberRecharge)
+    .mockRejectedValueOnce(new ApiError('超时'))
+    .mockRejectedValueOnce(new ApiError('该编号已用于另一笔登记', 409, {}, 200))
+  await recharging.register()
+  await recharging.register()
+  expect(afterRestart()).toContain('王小明 · 13800000007：充值可能已入账')
+  await recharging.register()
+  expect(afterRestart()).toBe('[]')
 })
 
 test.each([
