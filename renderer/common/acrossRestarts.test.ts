@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 
 /** The program as it is started anew: with what this computer keeps, and nothing else. */
 async function start(siteId: number) {
@@ -10,6 +10,8 @@ async function start(siteId: number) {
 }
 
 test('what was under way when the power failed is said at the next start, to its own site, until it is settled', async () => {
+  vi.useFakeTimers({ now: new Date('2026-03-01T20:00') })
+  onTestFinished(() => void vi.useRealTimers())
   const first = await start(1)
   first.sayAfterRestart('开单没有收到答复')
   first.sayAfterRestart('收款没有收到答复')()
@@ -20,10 +22,13 @@ test('what was under way when the power failed is said at the next start, to its
   first.sayWhatWasLeft(2)
   expect(first.said()).toEqual([])
   expect((await start(2)).said()).toEqual([])
+  vi.useFakeTimers({ now: new Date('2026-03-02T09:00') })
   const second = await start(1)
-  expect(second.said()).toEqual(['订单 LD1 没有小票', '开单没有收到答复'])
+  expect(second.said()).toEqual(['订单 LD1 没有小票（2026-03-01）', '开单没有收到答复（2026-03-01）'])
   second.forget('LD1')
   second.reminderLines.value[0]?.close()
   await Promise.resolve()
+  expect((await start(1)).said()).toEqual([])
+  localStorage.setItem('laundry.pos.after-restart', '[{"siteId":1,')
   expect((await start(1)).said()).toEqual([])
 })
