@@ -70,6 +70,11 @@ test('an owner recharges, sells, gives back, gives a coupon and corrects; the co
   await page.getByRole('row', { name: '冬衣尊享卡' }).getByRole('button', { name: '登记退款' }).click()
   await page.getByLabel('退款原因').fill('顾客改变主意')
   await page.getByText('我已确认门店已实际退回全部款项').click()
+  const coats = backend.state.cards.at(-1)!
+  coats.remaining_quantity--
+  await press(page, '确认登记退款')
+  await page.locator('tr', { hasText: '冬衣尊享卡' }).getByText('9 / 10').waitFor()
+  coats.remaining_quantity++
   await press(page, '确认登记退款')
   await page.getByRole('row', { name: '冬衣尊享卡' }).getByText('已退款').waitFor()
 

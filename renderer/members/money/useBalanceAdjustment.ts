@@ -14,10 +14,11 @@ interface AdjustmentOptions {
   storeId: number
   isStoreOpen: () => boolean
   adjusted: (balance: string) => void
+  refused: () => void
 }
 
 /** Corrects a balance by hand; for one opening of the dialog. */
-export function useBalanceAdjustment({ member, storeId, isStoreOpen, adjusted }: AdjustmentOptions) {
+export function useBalanceAdjustment({ member, storeId, isStoreOpen, adjusted, refused }: AdjustmentOptions) {
   const { member_id } = member()
   const { form, mayBeBooked, register } = useMoneyRegistration<MemberBalanceAdjustment, Adjusted>({
     form: {
@@ -33,6 +34,7 @@ export function useBalanceAdjustment({ member, storeId, isStoreOpen, adjusted }:
       ElMessage.success(`${deed}余额 ¥ ${yuan(answer.change_amount)} 成功`)
       adjusted(answer.after_balance)
     },
+    refused,
     failure: '会员余额调整失败',
     whose: memberLine(member()),
     doubt: '余额可能已调整',
