@@ -13,6 +13,7 @@ import { useCheckout } from './useCheckout'
 const reminded = vi.hoisted((): string[] => [])
 vi.mock('../common/remind', () => ({
   isSaid: () => true,
+  forget: () => {},
   remindedSite: { value: 1 },
   remind(text: string) {
     reminded.push(text)

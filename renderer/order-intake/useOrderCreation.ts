@@ -1,7 +1,7 @@
 import type { LaundryOrder, OrderCreatePayload } from '../api/orders'
 import { sayAfterRestart } from '../common/acrossRestarts'
 import { keptList } from '../common/keptList'
-import { remindedSite } from '../common/remind'
+import { forget, remindedSite } from '../common/remind'
 import { stamp } from '../common/time'
 import { nameLoss } from '../common/useLeaveQuestion'
 import { isUnanswered } from '../core/client'
@@ -27,9 +27,10 @@ interface Unanswered {
   garments: readonly number[]
   /** The customer may come back days later. */
   at: number
-  /** Says so until the clerk closes it, or is asked. */
-  reminder?: { close: () => void }
 }
+
+/** Under this it is spoken of until the clerk closes it, or is asked. */
+const creationAt = ({ at }: Unanswered) => `开单 ${at}`
 
 /**
  * Orders whose creation has got no answer. They may exist: nothing tells a repetition from a second order.
@@ -58,7 +59,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
     const inHand = unanswered.value.filter(isInHand)
     const last = inHand.at(-1)
     if (!last) return true
-    for (const { reminder } of inHand) reminder?.close()
+    for (const order of inHand) forget(creationAt(order))
     return messages.confirmed({
       title: '订单可能已创建',
       text: `${stamp(last.at)} 开单没有收到服务器的答复，订单可能已经创建。请先到订单管理查找：没有这笔订单，再继续开单；已有订单，请直接为它收款，并补打小票和水洗唛，以免重复开单。`,
@@ -76,7 +77,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
       at: Date.now() / 1000,
     }
     unanswered.value = [...unanswered.value, sent].slice(-mostKept)
-    const answered = sayAfterRestart(noAnswer())
+    const answered = sayAfterRestart(noAnswer(), creationAt(sent))
     try {
       const order = await createOrder(state.orderPayload())
       unanswered.value = unanswered.value.filter(earlier => !isInHand(earlier))
@@ -96,8 +97,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
 
   function remindOfUnanswered(): void {
     const last = unanswered.value.at(-1)
-    if (!last) return
-    last.reminder = messages.remind(noAnswer())
+    if (last) messages.remind(noAnswer(), creationAt(last))
   }
 
   /** Whoever has left the screen thinks that the order is made. */
