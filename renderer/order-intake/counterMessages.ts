@@ -2,6 +2,7 @@ import { ElMessage, type MessageHandler } from 'element-plus'
 import { getCurrentScope, onScopeDispose } from 'vue'
 import { confirmed } from '../common/confirmThen'
 import { remindAcrossRestarts } from '../common/acrossRestarts'
+import { tellNewest } from '../common/tellNewest'
 
 type NoticeType = 'warning' | 'info'
 
@@ -25,14 +26,10 @@ export function useCounterMessages() {
 
   if (getCurrentScope()) onScopeDispose(() => shown?.toast.close())
 
-  let success: MessageHandler | undefined
-
   /** A message in its own right: it stays beside others. Only of successes the last one is news. */
   function tell(type: 'success' | 'warning' | 'error', text: string): void {
-    const toast = ElMessage({ type, message: text })
-    if (type !== 'success') return
-    success?.close()
-    success = toast
+    if (type === 'success') tellNewest(text)
+    else ElMessage({ type, message: text })
   }
 
   return {

@@ -4,6 +4,7 @@ import { resolveGarmentQr } from '../../api/garments'
 import { getOrderDetail, type LaundryOrderDetail, type LaundryOrderItem } from '../../api/orders'
 import { carryOut } from '../../common/carryOut'
 import { errorText } from '../../common/errorText'
+import { tellNewest } from '../../common/tellNewest'
 import { useLatest } from '../../common/useLatest'
 import { completeOrder } from '../deeds'
 import { completionOf } from '../orderReminders'
@@ -55,7 +56,7 @@ export function usePickupCheck(desk: OrderDesk) {
     order.value ??= of
     code.value = ''
     if (verified.has(item.id)) ElMessage.info('该衣物已经核验，请继续扫描其他衣物')
-    else ElMessage.success(`已核验：${item.service_name}`)
+    else tellNewest(`已核验：${item.service_name}`)
     verified.add(item.id)
   }
 

@@ -3,6 +3,7 @@ import { ref } from 'vue'
 import { getFactoryWaitSendItems } from '../../api/factorySend'
 import { resolveGarmentQr } from '../../api/garments'
 import { errorText } from '../../common/errorText'
+import { tellNewest } from '../../common/tellNewest'
 import { useAuthStore } from '../../core/useAuthStore'
 import type { FactorySending } from './useFactorySending'
 
@@ -35,7 +36,7 @@ export function useSendScan(sending: FactorySending) {
       const itemCode = await join(text, storeId)
       // The next code can have begun.
       if (code.value.trim() === text) code.value = ''
-      ElMessage.success(`已加入 ${itemCode}`)
+      tellNewest(`已加入 ${itemCode}`)
     } catch (error) {
       const reason = errorText(error, '扫码加入失败')
       refused.value = [{ text, reason }, ...refused.value]
