@@ -70,10 +70,14 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   await page.getByText('网络连接失败').waitFor()
   await backend.catchUp()
   await hangAt('CS2-041')
-  await page.getByText(`${late!.item_code} 已有挂位：衬衫线 · CS2-040`).waitFor()
+  const elsewhere = page.getByText(`${late!.item_code} 已有挂位：衬衫线 · CS2-040`)
+  await elsewhere.waitFor()
 
   await press(page, '衣物移位')
   await hasCursor(field)
+  // Its place is on the card now, and may soon be another one.
+  await scan(page, `L1:S102:${late!.item_code}`)
+  await elsewhere.waitFor({ state: 'detached' })
   await scan(page, code)
   await card.getByText('目标挂位').waitFor()
   const target = state.conveyors[1]!.slots[29]!

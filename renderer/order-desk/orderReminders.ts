@@ -6,13 +6,17 @@ import { owePapers, papersOf } from '../printing/owedPapers'
 import { detailRackCandidates, isSettled } from './orderRules'
 
 type Order = Pick<LaundryOrder, 'id' | 'order_no'>
+type Garment = Pick<LaundryOrderItem, 'item_code'>
 
 // What a deed without an answer is spoken of as, wherever it was done.
 const paymentOf = ({ order_no }: Order) => `订单 ${order_no} 收款`
 export const completionOf = ({ order_no }: Order) => `完成订单 ${order_no}`
 export const cancellationOf = ({ order_no }: Order) => `取消订单 ${order_no}`
 export const rackingOf = ({ order_no }: Order) => `订单 ${order_no} 批量上挂`
-export const placementOf = ({ item_code }: Pick<LaundryOrderItem, 'item_code'>) => `确认存放衣物 ${item_code}`
+export const placementOf = ({ item_code }: Garment) => `确认存放衣物 ${item_code}`
+
+/** That it hangs elsewhere than it was hung is spoken of until it is looked for or hung anew. */
+export const placeOf = ({ item_code }: Garment) => `衣物 ${item_code} 挂位`
 
 /** Then the clerk still has the money, also if a colleague has taken the same once more. */
 const refusedPaymentOf = (order: Order) => `${paymentOf(order)} 被拒绝`

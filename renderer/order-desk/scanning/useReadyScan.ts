@@ -8,11 +8,12 @@ import { remindAcrossRestarts } from '../../common/acrossRestarts'
 import { carryOut } from '../../common/carryOut'
 import { errorText } from '../../common/errorText'
 import { remind } from '../../common/remind'
+import { tellNewest } from '../../common/tellNewest'
 import { useLatest } from '../../common/useLatest'
 import { useAuthStore } from '../../core/useAuthStore'
 import { awaitPrint } from '../../printing/awaitPrint'
 import { awaitsTag, printTag, rackGarment, readGarment } from '../deeds'
-import { placementOf } from '../orderReminders'
+import { placementOf, placeOf } from '../orderReminders'
 import { slotText } from '../orderTexts'
 import type { OrderDesk } from '../useOrderDesk'
 
@@ -74,7 +75,7 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
     } else {
       place(found)
       code.value = ''
-      ElMessage.info('请确认实际存放位置后完成操作')
+      tellNewest('请确认实际存放位置后完成操作', 'info')
     }
   }
 
@@ -153,9 +154,10 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
         const printed = needsTag && tag(placed)
         const reading = store(placed)
         const item = isNew ? undefined : await reading
-        if (item && !isChosen(item)) remind(`${placed.item_code}：${wasStored}：${placeText(item)}`)
-        else if (!isNew && !needsTag) ElMessage.info(wasStored)
-        else ElMessage.success(storage_mode === 'CONVEYOR' ? '已上挂并分配挂位' : '已放入普通待取区')
+        if (item && !isChosen(item)) {
+          remind(`${placed.item_code}：${wasStored}：${placeText(item)}`, 'warning', placeOf(placed))
+        } else if (!isNew && !needsTag) ElMessage.info(wasStored)
+        else tellNewest(storage_mode === 'CONVEYOR' ? '已上挂并分配挂位' : '已放入普通待取区')
         await printed
       },
       failure: '确认存放失败',

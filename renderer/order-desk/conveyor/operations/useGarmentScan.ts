@@ -12,9 +12,10 @@ import { getOrderItemReadyOptions } from '../../../api/garments'
 import { askReason } from '../../../common/askReason'
 import { carryOut } from '../../../common/carryOut'
 import { errorText } from '../../../common/errorText'
-import { remind } from '../../../common/remind'
+import { forget, remind } from '../../../common/remind'
 import { useLatest } from '../../../common/useLatest'
 import { useLoaded } from '../../../common/useLoaded'
+import { placeOf } from '../../orderReminders'
 import { actOrLocate, giveSlot } from './hangingDeeds'
 import { locationText, rackable } from './hangingRules'
 import type { ConveyorPanelState } from '../useConveyorPanel'
@@ -88,6 +89,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
       const answer = await latest(() => read(text))
       if (!answer) return
       found.value = answer
+      forget(placeOf(answer.location.item))
       if (!matchingLines.value.some(({ id }) => id === target.lineId)) target.lineId = matchingLines.value[0]?.id ?? 0
       void loadFreeSlots()
     } catch (error) {
@@ -121,6 +123,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     failure: string,
   ): Promise<void> {
     if (acting.value) return
+    forget(placeOf(garment.location.item))
     const isDone = await carryOut({
       async act() {
         const location = await act()
@@ -151,11 +154,10 @@ export function useGarmentScan(panel: ConveyorPanelState) {
       garment,
       async () => {
         const location = await giveSlot(garment.code, garment.location, placement)
-        const { item_code } = garment.location.item
-        if (!location) remind(`${item_code} 已分配挂位，但新挂位读取失败，请重新查找`)
-        else if (isElsewhere(location)) {
-          remind(`${item_code} 已有挂位：${locationText(location)}。如需变更位置，请使用“移位”`)
-        }
+        const { item } = garment.location
+        const tell = (text: string) => remind(`${item.item_code} ${text}`, 'warning', placeOf(item))
+        if (!location) tell('已分配挂位，但新挂位读取失败，请重新查找')
+        else if (isElsewhere(location)) tell(`已有挂位：${locationText(location)}。如需变更位置，请使用“移位”`)
         return location
       },
       location => {
