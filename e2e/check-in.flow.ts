@@ -104,7 +104,7 @@ test('two sign in one bag: each reads what the other has done, and scans that wa
   const next = addOrder(backend.state, { services: Array<string>(5).fill('羊毛大衣'), progress: 'factory' })
   await page.getByRole('button', { name: '刷新' }).click()
   await page.getByText('已扫描 0 / 5 件').waitFor()
-  // Who goes on to other work finds the garment named there, and it stays.
+  // Who goes on to other work finds the garment named there, and it stays until the garment is signed in.
   const fail = await holdBack(page, /\/scan$/)
   backend.misbehave({ path: 'laundry/factory/handover/*/scan', how: { refuse: '系统繁忙，请稍后重试' } })
   await scan(page, `L1:S102:${next.items[0]!.item_code}`)
@@ -112,7 +112,7 @@ test('two sign in one bag: each reads what the other has done, and scans that wa
   await page.getByRole('button', { name: '扫码组批' }).waitFor()
   await fail()
   const named = page.getByRole('alert').filter({ hasText: `${next.items[0]!.item_code}：系统繁忙，请稍后重试` })
-  await named.getByRole('button', { name: '关闭提醒' }).click()
+  await named.waitFor()
   await openScreen(page, '入厂')
   await page.getByText('已扫描 0 / 5 件').waitFor()
 
@@ -127,6 +127,7 @@ test('two sign in one bag: each reads what the other has done, and scans that wa
   await page.getByText('计划 5 件，当前已扫描 1 件。').waitFor()
   await page.getByRole('button', { name: '继续扫码' }).click()
   await page.getByText('已扫描 1 / 5 件').waitFor()
+  await named.waitFor({ state: 'detached' })
 
   // So is what is signed in while the bag is read again for that.
   const letSignIn = await holdBack(page, /\/scan$/, { times: 1 })

@@ -12,7 +12,6 @@ import {
 } from '../../api/factory'
 import { carryOut } from '../../common/carryOut'
 import { confirmed } from '../../common/confirmThen'
-import { isScanOf } from '../../common/garmentCode'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
 import { useLoaded } from '../../common/useLoaded'
 import { usePagedList } from '../../common/usePagedList'
@@ -79,8 +78,7 @@ export function useCheckIn() {
     if (shown?.sheet.id !== answered.id) return false
     bag.data = { ...shown, sheet: answered }
     // A scan whose answer got lost can be carried out later.
-    const signedIn = answered.items?.filter(isHere) ?? []
-    for (const { code } of queue.failed) if (signedIn.some(row => isScanOf(code, row.item_code))) queue.dismiss(code)
+    for (const row of answered.items ?? []) if (isHere(row)) queue.dismiss(row.item_code)
     return true
   }
 
@@ -160,7 +158,9 @@ export function useCheckIn() {
         no: '继续扫码',
         danger: true,
       })
-      if (isSure) await carryOut({ act: () => close(counted), failure: '完成入厂盘点失败' })
+      if (!isSure) return
+      const name = `完成入厂盘点 ${counted.handover_no}`
+      await carryOut({ act: () => close(counted), failure: '完成入厂盘点失败', name })
     } finally {
       completing.value = false
     }

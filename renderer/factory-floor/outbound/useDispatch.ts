@@ -158,6 +158,7 @@ export function useDispatch() {
         act: () => send(leaving, list),
         done: `${size} 件衣物已出厂，回店交接单已生成`,
         failure: '确认出厂失败，请检查衣物状态后重试',
+        name: `确认出厂 ${factory_order_no}`,
       })
       if (isDone && list === verified.value) refresh()
       else if (isDone) count()

@@ -2,7 +2,7 @@ import { ElMessage, type MessageHandler } from 'element-plus'
 import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { errorText } from '../../common/errorText'
 import { garmentCode } from '../../common/garmentCode'
-import { remind } from '../../common/remind'
+import { forget as forgetReminder, remind } from '../../common/remind'
 import { nameLoss } from '../../common/useLeaveQuestion'
 import { useAuthStore } from '../../core/useAuthStore'
 
@@ -20,6 +20,8 @@ interface ShownOutcome extends ScanOutcome {
   /** The garment's. */
   code: string
 }
+
+const scanOf = (code: string) => `衣物 ${code} 扫码`
 
 /** A message that comes and goes lays the page out several times: the sheet, which may be long, is shown before. */
 const afterPicture = (act: () => void) => requestAnimationFrame(() => setTimeout(act))
@@ -45,13 +47,17 @@ export function useScanQueue(failure: string) {
     unnameLoss = waiting.value ? nameLoss(`还有 ${waiting.value} 件衣物等待核验。`) : () => {}
   }
 
-  const dismiss = (code: string) => void (failed.value = failed.value.filter(one => one.code !== code))
+  /** Also what an earlier visit has left. */
+  function dismiss(code: string): void {
+    forgetReminder(scanOf(code))
+    failed.value = failed.value.filter(one => one.code !== code)
+  }
 
   function show(outcome: ShownOutcome): void {
     last.value = outcome
     dismiss(outcome.code)
     const { type, text, code, isRefused = type === 'error' } = outcome
-    if (isLeft) return void (isRefused && remind(`${code}：${text}`, 'error'))
+    if (isLeft) return void (isRefused && remind(`${code}：${text}`, 'error', scanOf(code)))
     if (isRefused) failed.value = [...failed.value, outcome]
     afterPicture(() => {
       if (isLeft || last.value !== outcome) return
