@@ -4,7 +4,7 @@ import type { Order } from '../dev/backend/orders/orders'
 import { recordPayments } from '../dev/backend/orders/payments'
 import type { State } from '../dev/backend/state'
 import { openProgram } from './flow'
-import { hasCursor, holdBack, openOrderDesk, openScreen, press, scan } from './steps'
+import { almostLeave, hasCursor, holdBack, openOrderDesk, openScreen, press, scan } from './steps'
 
 /** To a colleague at another till. */
 const payElsewhere = (state: State, order: Order) =>
@@ -246,6 +246,16 @@ test('thirty orders are handed over at once; of those that are refused, each say
   const refused = orders.filter(({ order_status }) => order_status === 'READY')
   expect(refused).toHaveLength(3)
   for (const { order_no } of refused) await result.getByText(`${order_no}：订单尚未结清`).waitFor()
+  await result.getByRole('button').last().click()
+
+  // Up to a hundred garments are scanned before they are hung up together.
+  const washed = addOrder(backend.state, { services: ['枕套', '床单'], progress: 'paid', customer_name: '企业客户' })
+  await press(page, '刷新')
+  await page.getByLabel(`选择订单 ${washed.order_no}`).check()
+  await press(page, /^批量上挂.*（2 件）$/)
+  await scan(page, codesOf(washed)[1] ?? '')
+  await page.getByText('已选中 床单').waitFor()
+  await almostLeave(page, '已选的 1 件衣物尚未上挂。')
 })
 
 test('a payment that is refused when the clerk has left with the money isn’t spoken of in passing', async () => {
