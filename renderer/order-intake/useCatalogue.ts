@@ -62,6 +62,8 @@ export function useCatalogue(state: CounterState) {
 
   /** With what the office has changed since. The basket stays, and so does the category if it exists. */
   async function refreshCatalog(): Promise<boolean> {
+    // What is on its way has the present prices, and brings its own basket.
+    if (loading.value) return false
     const catalog = await readCatalog().catch(() => undefined)
     if (!catalog) return false
     state.catalogue.value = indexCatalogue(catalog)

@@ -469,6 +469,17 @@ describe('a hold', () => {
     expect(localStorage.getItem('laundry.pos.moved-to')).toBe(null)
   })
 
+  test('comes back on a second try, also of a member who has risen to another level since the first', async () => {
+    await hold()
+    vi.mocked(getHold).mockResolvedValue(held())
+    vi.mocked(getMemberInfo).mockResolvedValueOnce(member)
+    vi.mocked(getOrderCatalog).mockRejectedValueOnce(new Error('服务器繁忙'))
+    const { order, initialize } = await openCounter('/order-create?hold_id=6')
+    vi.mocked(getMemberInfo).mockResolvedValue({ ...member, member_discount_percent: 80 })
+    await initialize()
+    expect(order).toMatchObject({ activeHoldId: 6, items: [{ name: '衬衫' }] })
+  })
+
   test.each([
     ['挂单已处理、过期或衣物数据无效', { status: 'CONVERTED' }],
     ['挂单已处理、过期或衣物数据无效', { bucket: 'expired' }],
