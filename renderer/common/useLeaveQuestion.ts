@@ -1,4 +1,4 @@
-import { watchEffect } from 'vue'
+import { ref, watchEffect } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { canAccessPosRoute } from '../core/permissions'
 import { useAuthStore } from '../core/useAuthStore'
@@ -50,10 +50,11 @@ export function useNamedLoss(loss: () => string, fate?: Fate): void {
   watchEffect(onCleanup => onCleanup(nameLoss(loss(), fate)))
 }
 
-/** For a form's `loss`: whether something was entered or changed since. */
-export function changedSinceNow(typed: () => unknown): () => boolean {
-  const before = JSON.stringify(typed())
-  return () => JSON.stringify(typed()) !== before
+/** For a form's `loss`: whether something was entered or changed since now, or since it was filled and began anew. */
+export function formChanges(typed: () => unknown) {
+  const content = () => JSON.stringify(typed())
+  const before = ref(content())
+  return { isChanged: () => content() !== before.value, beginAnew: () => void (before.value = content()) }
 }
 
 /** Asks also before the screen is left, if only by the mouse's back button, while `loss` names something to lose. */

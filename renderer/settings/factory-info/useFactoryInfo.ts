@@ -1,9 +1,9 @@
 import { ElMessage } from 'element-plus'
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { getFactoryDetail, updateFactoryDetail, type FactoryInfo, type FactoryUpdate } from '../../api/factory'
 import { carryOut } from '../../common/carryOut'
 import { changesToWrite, saveOver } from '../../common/saveOver'
-import { changedSinceNow } from '../../common/useLeaveQuestion'
+import { formChanges } from '../../common/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
@@ -23,7 +23,7 @@ export function useFactoryInfo() {
   const permissions = usePermissionStore()
   const form = reactive(updateOf({}))
   let filled: Partial<FactoryUpdate> = {}
-  const isChanged = shallowRef<() => boolean>(() => false)
+  const { isChanged, beginAnew } = formChanges(() => form)
   const saving = ref(false)
   const factory = useLoaded(() => getFactoryDetail(auth.currentFactoryId), '请检查网络或工厂访问权限')
   const mayEdit = computed(() => permissions.hasPermission('laundry_factory_edit'))
@@ -42,7 +42,7 @@ export function useFactoryInfo() {
       if (!record) return
       filled = updateOf(record)
       Object.assign(form, filled)
-      isChanged.value = changedSinceNow(() => form)
+      beginAnew()
     },
   )
 
@@ -70,6 +70,6 @@ export function useFactoryInfo() {
     if (isSaved && auth.currentFactoryId === shown.id) await factory.load()
   }
 
-  const isUnsaved = computed(() => isShown.value && isChanged.value())
+  const isUnsaved = computed(() => isShown.value && isChanged())
   return reactive({ factory, form, mayEdit, canSave, isUnsaved, save })
 }

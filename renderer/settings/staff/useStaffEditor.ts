@@ -1,4 +1,4 @@
-import { computed, reactive, shallowRef } from 'vue'
+import { computed, reactive } from 'vue'
 import {
   addStaff,
   editStaff,
@@ -13,7 +13,7 @@ import type { Deed } from '../../common/carryOut'
 import { isAsTyped } from '../../common/isAsTyped'
 import { changesToWrite, saveOver } from '../../common/saveOver'
 import { sureWrite } from '../../common/sureWrite'
-import { changedSinceNow } from '../../common/useLeaveQuestion'
+import { formChanges } from '../../common/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
 import { complaintOf, fieldsOf, needsOf, requestOf, withDefaults, type StaffFields } from './staffForm'
 
@@ -48,7 +48,7 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
     Object.assign(form, filled)
     isPicked.stores = filled.store_ids.length > 0
     isPicked.factories = filled.factory_ids.length > 0
-    isChanged.value = changedSinceNow(() => [form, passwords])
+    beginAnew()
     return found
   }, '员工资料加载失败')
 
@@ -71,7 +71,7 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
     preset(options.stores.find(({ is_default }) => Number(is_default) === 1))
   }
 
-  const isChanged = shallowRef(changedSinceNow(() => [form, passwords]))
+  const { isChanged, beginAnew } = formChanges(() => [form, passwords])
 
   const write = sureWrite()
   const create = (account: StaffSaveRequest) =>
@@ -112,7 +112,7 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
     detail,
     preset,
     pick,
-    isChanged: () => isChanged.value(),
+    isChanged,
     check: () => complaintOf(form, passwords, !row, options),
     save,
   })

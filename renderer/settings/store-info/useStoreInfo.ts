@@ -1,5 +1,5 @@
 import { ElMessage } from 'element-plus'
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import {
   buildStoreUpdatePayload,
   getAccessibleStores,
@@ -10,7 +10,7 @@ import {
 import { actOrFind, carryOut } from '../../common/carryOut'
 import { confirmed } from '../../common/confirmThen'
 import { changesToWrite } from '../../common/saveOver'
-import { changedSinceNow } from '../../common/useLeaveQuestion'
+import { formChanges } from '../../common/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
 import { usePictureUpload } from '../../common/usePictureUpload'
 import { useAuthStore } from '../../core/useAuthStore'
@@ -44,8 +44,7 @@ export function useStoreInfo() {
   let filled: Partial<StoreForm> = {}
   const hours = ref<Hours>(['', ''])
   const hoursChanged = ref(false)
-  const isChanged = shallowRef<() => boolean>(() => false)
-  const beginAnew = () => void (isChanged.value = changedSinceNow(() => [form, hours.value]))
+  const { isChanged, beginAnew } = formChanges(() => [form, hours.value])
   const hoursMixed = computed(() => differsBetweenDays(record.data?.business_hours ?? []))
   const logo = usePictureUpload({
     types: ['image/jpeg', 'image/png'],
@@ -143,7 +142,7 @@ export function useStoreInfo() {
     form,
     hours,
     hoursMixed,
-    isUnsaved: computed(() => !!record.data && isChanged.value()),
+    isUnsaved: computed(() => !!record.data && isChanged()),
     logo,
     loadPage,
     /** A store was opened or renamed elsewhere on the page. */

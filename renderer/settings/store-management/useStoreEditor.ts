@@ -1,9 +1,9 @@
-import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { onScopeDispose, reactive, ref } from 'vue'
 import { getStoreDetail } from '../../api/stores'
 import { errorText } from '../../common/errorText'
 import { remind } from '../../common/remind'
 import { changesToWrite } from '../../common/saveOver'
-import { changedSinceNow } from '../../common/useLeaveQuestion'
+import { formChanges } from '../../common/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
 import { usePictureUpload } from '../../common/usePictureUpload'
 import { isRefusal } from '../../core/client'
@@ -30,14 +30,14 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
   }
   onScopeDispose(leave)
 
-  const isChanged = shallowRef(changedSinceNow(() => [form, hours.value]))
+  const { isChanged, beginAnew } = formChanges(() => [form, hours.value])
 
   const store = useLoaded(async () => {
     const record = await getStoreDetail(id)
     filled = formOf(record)
     Object.assign(form, filled)
     hours.value = shownHours(record.business_hours ?? [])
-    isChanged.value = changedSinceNow(() => [form, hours.value])
+    beginAnew()
     return record
   }, '门店信息加载失败')
   if (id) void store.load()
@@ -74,7 +74,7 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
     hours,
     logo,
     failure,
-    isChanged: () => isChanged.value(),
+    isChanged,
     check: () => complaint(form, hours.value),
     save,
     leave,

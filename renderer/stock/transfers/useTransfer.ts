@@ -11,7 +11,7 @@ import {
 import { findRow } from '../../common/allRows'
 import { carryOut } from '../../common/carryOut'
 import { requestNumber } from '../../common/requestNumber'
-import { changedSinceNow } from '../../common/useLeaveQuestion'
+import { formChanges } from '../../common/useLeaveQuestion'
 import { decimalValid } from '../stockRules'
 import { useSubmission } from '../useSubmission'
 
@@ -37,7 +37,7 @@ export function useTransfer(storeId: number, changed: () => void) {
   let lastKey = 0
   const newLine = (): TransferLine => ({ key: ++lastKey, item: null, quantity: '1' })
   const form = reactive({ target: 0, remark: '', lines: [newLine()] })
-  const isBegun = changedSinceNow(() => form)
+  const { isChanged } = formChanges(() => form)
 
   function addLine(): TransferLine {
     const line = newLine()
@@ -81,7 +81,7 @@ export function useTransfer(storeId: number, changed: () => void) {
     storeId,
     form,
     /** A draft that was made is in the list, to be sent from there. */
-    isUnsaved: () => isBegun() && !state.created,
+    isUnsaved: () => isChanged() && !state.created,
     submission: state,
     isPending: computed(() => state.request !== null),
     addLine,
