@@ -47,11 +47,11 @@ export function changesToWrite<Fields extends object>(
  * an answer the record tells whether it was written. Answers with the record as it was written.
  */
 export async function saveOver<Fields extends object>(
-  edits: Partial<Fields> | ((record: Fields) => Partial<Fields>),
+  edits: (now: Fields) => Partial<Fields>,
   { read, write }: { read: () => Promise<Fields>; write: (record: Fields) => Promise<unknown> },
 ): Promise<Fields> {
   const current = await read()
-  const edited = typeof edits === 'function' ? edits(current) : edits
+  const edited = edits(current)
   const record = { ...current, ...edited }
   await actOrFind<unknown>(
     () => write(record),

@@ -72,13 +72,10 @@ export function useStorePartners() {
         : '清除后，工厂代洗衣物开单时将要求重新设置默认工厂，确认继续吗？',
       act: () =>
         // Others may have changed the store since it was read here.
-        saveOver(
-          { default_factory_partner_id: chosen },
-          {
-            read: () => getStoreDetail(id),
-            write: record => updateStoreDetail(id, buildStoreUpdatePayload(record)),
-          },
-        ),
+        saveOver(() => ({ default_factory_partner_id: chosen }), {
+          read: () => getStoreDetail(id),
+          write: record => updateStoreDetail(id, buildStoreUpdatePayload(record)),
+        }),
       done: '默认合作工厂已保存，后续开单立即生效',
       failure: '默认合作工厂保存失败',
       name: `保存“${store.value?.store_name}”的默认合作工厂`,
