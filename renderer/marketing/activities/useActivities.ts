@@ -73,13 +73,10 @@ export function useActivities(
     ),
   )
 
-  async function assertSaved({ id, name }: Pick<ActivityCard, 'id' | 'name'>, label: string): Promise<void> {
-    if (!(await isSaved(id))) throw new Error(`「${name}」的修改可能未保存，活动未${label}，请核对后再${label}`)
-  }
-
   const act = ({ id, name }: ActivityCard, action: LifecycleAction) => {
     const { label } = activityActions[action]
     const isFinal = action === 'cancel' || action === 'end'
+    const goesOnSale = action === 'publish' || action === 'resume'
     return confirmThen({
       title: `${label}确认`,
       text: `确认${label}活动「${name}」？`,
@@ -88,7 +85,9 @@ export function useActivities(
       danger: isFinal,
       async act() {
         try {
-          if (action === 'publish' || action === 'resume') await assertSaved({ id, name }, label)
+          if (goesOnSale && !(await isSaved(id))) {
+            throw new Error(`「${name}」的修改可能未保存，活动未${label}，请核对后再${label}`)
+          }
           await carryOutAction(id, action)
         } finally {
           // Also a refusal says that the list is no longer true.
