@@ -42,6 +42,7 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
       await screenEntry(page, '首页').click()
       await page.getByRole('button', { name: '留下' }).click()
       await open('出库').click()
+      await page.getByText('请先提交“裤夹”的单据').waitFor()
       await dialog.getByRole('button', { name: '创建并确认' }).click()
       await page.getByText('网络连接失败').waitFor({ state: 'hidden' })
     } else {

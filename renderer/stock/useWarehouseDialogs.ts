@@ -1,3 +1,4 @@
+import { ElMessage } from 'element-plus'
 import { computed, reactive, ref, shallowRef, toRef, watch } from 'vue'
 import type { StockBalance, StockDocumentType } from '../api/stock'
 import { carryOut } from '../common/carryOut'
@@ -24,7 +25,9 @@ export function useWarehouseDialogs(warehouse: Warehouse) {
 
   function book(type: StockDocumentType, item: StockBalance | null = null): void {
     if (!warehouse.canOperate) return
-    if (!booking.value?.isPending.value) booking.value = useBooking(auth.currentStoreId, type, item, reload)
+    const unfinished = booking.value?.isPending.value && booking.value.form.item
+    if (unfinished) ElMessage.warning({ message: `请先提交“${unfinished.name}”的单据`, grouping: true })
+    else booking.value = useBooking(auth.currentStoreId, type, item, reload)
     isBooking.value = true
   }
 
