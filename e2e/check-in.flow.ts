@@ -157,4 +157,18 @@ test('two sign in one bag: each reads what the other has done, and scans that wa
   await answered
   await scan(page, `L1:S102:${next.items[3]!.item_code}`)
   await page.getByText('已扫描 4 / 5 件').waitFor()
+
+  // What is signed in when the next bag is open isn't told as one of that bag's.
+  const letLast = await holdBack(page, /\/scan$/, { times: 1 })
+  await scan(page, `L1:S102:${next.items[4]!.item_code}`)
+  await page.getByRole('button', { name: '切换批次' }).click()
+  const bags = page.getByRole('dialog').getByRole('listitem')
+  await bags
+    .filter({ hasNotText: backend.state.factoryOrders.at(-1)!.factory_order_no })
+    .first()
+    .click()
+  await page.getByText(/^已扫描 0 /).waitFor()
+  await letLast()
+  await page.getByText('等待核验').waitFor({ state: 'detached' })
+  expect(await page.getByRole('status').filter({ hasText: next.items[4]!.item_code }).count()).toBe(0)
 })

@@ -103,7 +103,7 @@ export function useCheckIn() {
     }
   }
 
-  async function signIn(sheetId: number, code: string): Promise<ScanOutcome> {
+  async function signIn(sheetId: number, code: string): Promise<ScanOutcome | undefined> {
     if (sheet.value?.id === sheetId && isRecentFactoryScan(recent, code, Date.now())) {
       return { type: 'info', text: '该衣物刚刚已经扫描，请继续扫描下一件' }
     }
@@ -113,9 +113,13 @@ export function useCheckIn() {
       found => knowsScan(found, code),
     )
     const outcome = scanOutcome(answered, code)
-    if (show(answered) && outcome.type === 'success') recent = { code, scannedAt: Date.now() }
+    const isOpen = show(answered)
     // What is being read may lack this garment.
     if (bag.loading) void bag.reload()
+    if (outcome.type !== 'success') return outcome
+    // Beside another bag it would pass for one of that bag's.
+    if (!isOpen) return undefined
+    recent = { code, scannedAt: Date.now() }
     return outcome
   }
 
