@@ -1,9 +1,8 @@
 import { ElMessage } from 'element-plus'
 import type { Ref } from 'vue'
 import { isRefusal } from '../core/client'
-import { remindAcrossRestarts, sayAfterRestart } from './acrossRestarts'
 import { errorText } from './errorText'
-import { forget } from './remind'
+import { forget, remind, sayAfterRestart } from './remind'
 import { sureWrite } from './sureWrite'
 
 export interface Deed<Result> {
@@ -39,11 +38,11 @@ export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
     if (isRefusal(error)) {
       const text = errorText(error, failure)
       // Whoever has gone on takes it for done.
-      if (isLeft?.() || location.hash !== hash) remindAcrossRestarts(`${name}：${text}`, 'error', name)
+      if (isLeft?.() || location.hash !== hash) remind(`${name}：${text}`, 'error', name)
       else ElMessage.error(text)
       return false
     }
-    remindAcrossRestarts(`${name}：${errorText(error, noAnswer)}`, 'error', name)
+    remind(`${name}：${errorText(error, noAnswer)}`, 'error', name)
     await reload?.()
     return false
   } finally {

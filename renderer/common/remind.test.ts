@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+// @vitest-environment happy-dom
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { forget, remind, reminderLines } from './remind'
 
 const texts = () => reminderLines.value.map(({ text }) => text)
@@ -29,4 +30,37 @@ test('of many numbers the newest stands for all, so that what is said of them is
     text: '衣物 LI04、LI03、LI02、LI01 没有标签',
     brief: '衣物 LI04 等 4 项 没有标签',
   })
+})
+
+/** The program as it is started anew: with what this computer keeps, and nothing else. */
+async function start(siteId: number) {
+  vi.resetModules()
+  const program = await import('./remind')
+  program.remindedSite.value = siteId
+  return { ...program, said: () => program.reminderLines.value.map(({ text }) => text) }
+}
+
+test('what was under way when the power failed is said at the next start, to its own site, until it is settled', async () => {
+  localStorage.clear()
+  vi.useFakeTimers({ now: new Date('2026-03-01T20:00') })
+  onTestFinished(() => void vi.useRealTimers())
+  const first = await start(1)
+  first.sayAfterRestart('开单没有收到答复')
+  first.sayAfterRestart('收款没有收到答复')()
+  first.remind('订单 LD1 没有小票', 'warning', 'LD1')
+  first.remindUntilRestart('请直接在本窗口重试')
+  expect(first.said()).toEqual(['请直接在本窗口重试', '订单 LD1 没有小票'])
+
+  // The next one at the same till is of another house.
+  first.remindedSite.value = 2
+  expect(first.said()).toEqual([])
+  expect((await start(2)).said()).toEqual([])
+  vi.useFakeTimers({ now: new Date('2026-03-02T09:00') })
+  const second = await start(1)
+  expect(second.said()).toEqual(['订单 LD1 没有小票（2026-03-01）', '开单没有收到答复（2026-03-01）'])
+  second.forget('LD1')
+  second.reminderLines.value[0]?.close()
+  expect((await start(1)).said()).toEqual([])
+  localStorage.setItem('laundry.pos.after-restart', '[{"siteId":1,')
+  expect((await start(1)).said()).toEqual([])
 })

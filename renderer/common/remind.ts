@@ -1,28 +1,62 @@
 import type { MessageHandler } from 'element-plus'
 import { computed, shallowRef } from 'vue'
+import { keptList } from './keptList'
+import { dayStamp } from './time'
 
 interface Reminder {
   text: string
   type: 'warning' | 'error'
   about: string
   site: number
+  at: number
 }
 
 /** Whose they are: who signed in last. At the same till the next one may be of another house. */
 export const remindedSite = shallowRef(0)
 
+/** Whoever was away over a long holiday looks into the books. */
+const longest = 7 * 24 * 3600 * 1000
+
+/** A crash or a power cut takes along what is said, or was about to be. The next start says it. */
+const afterRestart = keptList<Reminder>('after-restart')
+afterRestart.value = afterRestart.value.filter(({ at }) => at > Date.now() - longest)
+
 /** The newest first. */
-const reminders = shallowRef<Reminder[]>([])
+const reminders = shallowRef(afterRestart.value)
+
+const reminderOf = (text: string, type: Reminder['type'], about: string): Reminder => {
+  return { text, type, about, site: remindedSite.value, at: Date.now() }
+}
 
 /**
- * What nobody may miss, because it may have had consequences, stays until it is closed. Said again about the same, it
- * takes the former one's place.
+ * What nobody may miss, because it may have had consequences, stays until it is closed, also if the program is started
+ * again meanwhile. Said again about the same, it takes the former one's place.
  */
 export function remind(text: string, type: Reminder['type'] = 'warning', about = text): MessageHandler {
-  forget(about)
-  const reminder = { text, type, about, site: remindedSite.value }
+  const reminder = reminderOf(text, type, about)
+  keep(reminder)
+  return show(reminder)
+}
+
+/** What a restart ends or changes by itself, such as advice for a window that is open. */
+export const remindUntilRestart = (text: string, type: Reminder['type'] = 'warning'): MessageHandler =>
+  show(reminderOf(text, type, text))
+
+/** What has to be said if the program ends now. It needn't any more once the answer is called. */
+export function sayAfterRestart(text: string, about = text): () => void {
+  const reminder = reminderOf(text, 'warning', about)
+  keep(reminder)
+  return () => dismiss([reminder])
+}
+
+function show(reminder: Reminder): MessageHandler {
+  forget(reminder.about)
   reminders.value = [reminder, ...reminders.value]
   return { close: () => dismiss([reminder]) }
+}
+
+function keep(reminder: Reminder): void {
+  afterRestart.value = [reminder, ...afterRestart.value.filter(({ about }) => about !== reminder.about)]
 }
 
 /** What it was about is done anew, or settled. True when it still stood there. */
@@ -32,14 +66,18 @@ export function forget(about: string): boolean {
   return said.length > 0
 }
 
-export const isSaid = (about: string) => reminders.value.some(reminder => reminder.about === about)
-
 function dismiss(said: readonly Reminder[]): void {
-  reminders.value = reminders.value.filter(reminder => !said.includes(reminder))
+  for (const list of [reminders, afterRestart]) list.value = list.value.filter(reminder => !said.includes(reminder))
 }
 
 /** Of an order, a garment or a bag; a printer's name looks the same. */
 const number = /(?<=订单 |衣物 )#?[A-Z\d:-]+|^[A-Z\d:-]{3,}(?=：| 已)/
+
+/** Of another day, it would be taken for today's. */
+function textOf({ text, at }: Reminder): string {
+  const [day, today] = [at, Date.now()].map(time => dayStamp(time / 1000))
+  return day === today ? text : `${text}（${day}）`
+}
 
 /**
  * What is said of several orders, garments or bags is one line that names them all, the newest first. `brief` names that
@@ -49,11 +87,12 @@ export const reminderLines = computed(() => {
   const kinds = new Map<string, Reminder[]>()
   for (const reminder of reminders.value) {
     if (reminder.site && reminder.site !== remindedSite.value) continue
-    const kind = reminder.type + reminder.text.replace(number, '')
+    const kind = reminder.type + textOf(reminder).replace(number, '')
     kinds.set(kind, [...(kinds.get(kind) ?? []), reminder])
   }
   return [...kinds.values()].map(said => {
-    const [{ type, text }] = said as [Reminder]
+    const [newest] = said as [Reminder]
+    const [type, text] = [newest.type, textOf(newest)]
     const numbers = [...new Set(said.map(({ text }) => number.exec(text)?.[0]))]
     const naming = (names: string) => text.replace(number, names)
     return {

@@ -1,9 +1,8 @@
 import { ElMessage, type MessageHandler } from 'element-plus'
 import { onScopeDispose, reactive, ref } from 'vue'
 import { isRefusal } from '../core/client'
-import { remindAcrossRestarts, sayAfterRestart } from './acrossRestarts'
 import { errorText } from './errorText'
-import { remind } from './remind'
+import { remind, remindUntilRestart, sayAfterRestart } from './remind'
 
 interface Registration<Form, Answer> {
   /** As the dialog opens with it. It carries the number of this opening, which every submission sends. */
@@ -46,10 +45,10 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
   function sayDoubt(): void {
     const { whose, doubt, advice = '请直接在本窗口重试，不会重复登记' } = registration
     reminder?.close()
-    if (!isGone) return void (reminder = remind(`${lost}；${doubt}，${advice}`, 'error'))
+    if (!isGone) return void (reminder = remindUntilRestart(`${lost}；${doubt}，${advice}`, 'error'))
     settled()
     // Another window has another number, and would book it again.
-    reminder = remindAcrossRestarts(`${whose}：${lost}；${doubt}，请先核对记录，勿重复登记`, 'error')
+    reminder = remind(`${whose}：${lost}；${doubt}，请先核对记录，勿重复登记`, 'error')
   }
 
   async function register(): Promise<boolean> {
@@ -87,7 +86,7 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
       registration.refused?.()
     }
     // Whoever has left the window has the money, and thinks that it is booked.
-    if (isGone) remindAcrossRestarts(`${whose}：${[...new Set([failure, text])].join('，')}`, 'error')
+    if (isGone) remind(`${whose}：${[...new Set([failure, text])].join('，')}`, 'error')
     else ElMessage.error(text)
   }
 

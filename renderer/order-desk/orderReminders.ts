@@ -1,7 +1,6 @@
 import type { LaundryOrder, LaundryOrderItem } from '../api/orders'
-import { remindAcrossRestarts, sayAfterRestart } from '../common/acrossRestarts'
 import { openOrder } from '../common/paymentRegistration'
-import { forget, remind } from '../common/remind'
+import { forget, remind, sayAfterRestart } from '../common/remind'
 import { owePapers, papersOf } from '../printing/owedPapers'
 import { detailRackCandidates, isSettled } from './orderRules'
 
@@ -23,11 +22,7 @@ const refusedPaymentOf = (order: Order) => `${paymentOf(order)} 被拒绝`
 
 /** An attempt is spoken of until the next one; without an answer, until nothing is owed. */
 export const remindOfPayment = (order: Order, text: string, isRefused: boolean) =>
-  void remindAcrossRestarts(
-    `${paymentOf(order)}：${text}`,
-    'error',
-    isRefused ? refusedPaymentOf(order) : paymentOf(order),
-  )
+  void remind(`${paymentOf(order)}：${text}`, 'error', isRefused ? refusedPaymentOf(order) : paymentOf(order))
 
 /** The answer is called when this attempt has ended: it isn't spoken of after a restart any more. */
 export function payAgain(order: Order): () => void {

@@ -1,5 +1,5 @@
 import type { LaundryOrder } from '../api/orders'
-import { remindAcrossRestarts } from '../common/acrossRestarts'
+import { remind } from '../common/remind'
 import { awaitsTag, printTag } from './deeds'
 import { onOrdersRead } from './onOrdersRead'
 import type { OrderDesk } from './useOrderDesk'
@@ -11,7 +11,7 @@ export function useOwedTags(desk: OrderDesk): void {
       for (const { id, item_status, item_code } of items) {
         if (item_status !== 'READY' || !awaitsTag(id)) continue
         const failure = await printTag(id, store_id)
-        if (failure) remindAcrossRestarts(`衣物 ${item_code || `#${id}`} 已存放，但标签自动打印失败：${failure}`)
+        if (failure) remind(`衣物 ${item_code || `#${id}`} 已存放，但标签自动打印失败：${failure}`)
       }
     }
   }

@@ -1,7 +1,7 @@
 import { ElMessage, type MessageHandler } from 'element-plus'
 import { getCurrentScope, onScopeDispose } from 'vue'
 import { confirmed } from '../common/confirmThen'
-import { remindAcrossRestarts } from '../common/acrossRestarts'
+import { remind } from '../common/remind'
 import { tellNewest } from '../common/tellNewest'
 
 type NoticeType = 'warning' | 'info'
@@ -36,7 +36,7 @@ export function useCounterMessages() {
     showWarning: (text: string) => showNotice('warning', text),
     showInfo: (text: string) => showNotice('info', text),
     tell,
-    remind: (text: string, about?: string) => remindAcrossRestarts(text, 'warning', about),
+    remind: (text: string, about?: string) => remind(text, 'warning', about),
     confirmed,
   }
 }

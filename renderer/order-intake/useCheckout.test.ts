@@ -12,10 +12,10 @@ import { useCheckout } from './useCheckout'
 
 const reminded = vi.hoisted((): string[] => [])
 vi.mock('../common/remind', () => ({
-  isSaid: () => true,
   forget: () => {},
+  sayAfterRestart: () => () => {},
   remindedSite: { value: 1 },
-  remind(text: string) {
+  remindUntilRestart(text: string) {
     reminded.push(text)
     return { close: () => {} }
   },

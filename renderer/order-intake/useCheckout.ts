@@ -6,7 +6,7 @@ import {
   type OrderPayment,
   type OrderPaymentState,
 } from '../api/orders'
-import { sayAfterRestart } from '../common/acrossRestarts'
+import { sayAfterRestart } from '../common/remind'
 import { errorText } from '../common/errorText'
 import { formatCents, moneyCents, sumCents } from '../common/money'
 import { openOrder, paymentRegistration } from '../common/paymentRegistration'

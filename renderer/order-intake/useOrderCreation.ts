@@ -1,7 +1,6 @@
 import type { LaundryOrder, OrderCreatePayload } from '../api/orders'
-import { sayAfterRestart } from '../common/acrossRestarts'
 import { keptList } from '../common/keptList'
-import { forget, remindedSite } from '../common/remind'
+import { forget, remindedSite, sayAfterRestart } from '../common/remind'
 import { stamp } from '../common/time'
 import { nameLoss } from '../common/useLeaveQuestion'
 import { isUnanswered } from '../core/client'

@@ -1,8 +1,7 @@
 import { promiseTimeout } from '@vueuse/core'
 import type { PrintResult } from '../../bridge/desktop-api'
-import { remindAcrossRestarts, sayAfterRestart } from '../common/acrossRestarts'
 import { errorText } from '../common/errorText'
-import { remind } from '../common/remind'
+import { remind, remindUntilRestart, sayAfterRestart } from '../common/remind'
 import { printFailure } from './printFailure'
 
 /** So long a customer can wait for a printer. */
@@ -18,11 +17,11 @@ export async function awaitPrint(print: Promise<string>, subject: string, about?
   print.then(end, end)
   const complaint = await Promise.race([print, promiseTimeout(patience)])
   if (complaint !== undefined) return complaint
-  const notice = remind(`${subject} 打印尚未完成，纸张可能稍后打出，请先查看打印机，勿重复打印`)
+  const notice = remindUntilRestart(`${subject} 打印尚未完成，纸张可能稍后打出，请先查看打印机，勿重复打印`)
   const ended = print.catch(error => errorText(error, '打印失败'))
   void ended.then(late => {
     notice.close()
-    if (late) remindAcrossRestarts(late.includes(subject) ? late : `${late}（${subject}）`, 'warning', about)
+    if (late) remind(late.includes(subject) ? late : `${late}（${subject}）`, 'warning', about)
   })
   return ''
 }

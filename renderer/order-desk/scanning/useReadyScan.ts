@@ -4,7 +4,6 @@ import { displaySlotCode } from '../../../bridge/slot-codes'
 import { getConveyorSlots } from '../../api/conveyors'
 import { resolveGarmentQr, type GarmentScanResult, type ReadyPlacement } from '../../api/garments'
 import type { LaundryOrderItem } from '../../api/orders'
-import { remindAcrossRestarts } from '../../common/acrossRestarts'
 import { carryOut } from '../../common/carryOut'
 import { errorText } from '../../common/errorText'
 import { remind } from '../../common/remind'
@@ -173,7 +172,7 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
       failure => failure && `${name} 已存放，但标签自动打印失败：${failure}`,
     )
     const complaint = await awaitPrint(printed, name)
-    if (complaint) remindAcrossRestarts(complaint)
+    if (complaint) remind(complaint)
   }
 
   watch([garment, () => form.conveyorId], () => garment.value && loadSlots())

@@ -2,11 +2,10 @@ import { ElMessage } from 'element-plus'
 import { storeToRefs } from 'pinia'
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { type FactoryOrder, getFactorySendOptions, getSourceFactoryOrders } from '../../api/factorySend'
-import { remindAcrossRestarts, sayAfterRestart } from '../../common/acrossRestarts'
 import { confirmed } from '../../common/confirmThen'
 import { errorText } from '../../common/errorText'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
-import { forget } from '../../common/remind'
+import { forget, remind, sayAfterRestart } from '../../common/remind'
 import { useLoaded } from '../../common/useLoaded'
 import { usePagedList } from '../../common/usePagedList'
 import { useAuthStore } from '../../core/useAuthStore'
@@ -97,7 +96,7 @@ export function useFactorySending(desk: OrderDesk) {
       await sendAsShown(order, expected, storeId)
     } catch (error) {
       const message = errorText(error, '创建送厂加工单失败')
-      remindAcrossRestarts(`${message}。${advice}`, 'error', aboutMaking)
+      remind(`${message}。${advice}`, 'error', aboutMaking)
       if (isAt(storeId)) void waiting.list.refresh()
     } finally {
       hasEnded()
@@ -107,8 +106,7 @@ export function useFactorySending(desk: OrderDesk) {
 
   async function sendAsShown(order: FactoryOrder, expected: string, storeId: number) {
     const { id, factory_order_no, settlement_amount } = order
-    const remindOf = (text: string, type?: 'error') =>
-      remindAcrossRestarts(`${factory_order_no}：${text}`, type, aboutBag(id))
+    const remindOf = (text: string, type?: 'error') => remind(`${factory_order_no}：${text}`, type, aboutBag(id))
     if (String(settlement_amount) !== expected) {
       remindOf(`结算价已变化：预览 ¥${expected}，实际锁价 ¥${settlement_amount}。请核对草稿后再确认发厂`)
       if (isAt(storeId)) void show('draft')
@@ -138,11 +136,7 @@ export function useFactorySending(desk: OrderDesk) {
       bag.takeOut(order.source_orders.flatMap(({ items }) => items))
       isSent(order.id, storeId)
     } catch (error) {
-      remindAcrossRestarts(
-        `${factory_order_no}：${errorText(error, '发厂确认失败，请稍后重试')}`,
-        'error',
-        aboutBag(order.id),
-      )
+      remind(`${factory_order_no}：${errorText(error, '发厂确认失败，请稍后重试')}`, 'error', aboutBag(order.id))
       if (isAt(storeId)) void orders.load(1)
     } finally {
       submitting.value = false

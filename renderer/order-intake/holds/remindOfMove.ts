@@ -1,6 +1,6 @@
 import { effectScope, watch } from 'vue'
 import type { AccessibleStore } from '../../api/stores'
-import { remind } from '../../common/remind'
+import { remindUntilRestart } from '../../common/remind'
 import { storeLabel } from '../../common/storeLabel'
 import { useAuthStore } from '../../core/useAuthStore'
 
@@ -25,7 +25,7 @@ export function remindOfMove(store: AccessibleStore): void {
 function sayMove(store: AccessibleStore): void {
   isSaid = true
   const auth = useAuthStore()
-  const { close } = remind(`门店已随挂单切换为“${storeLabel(store)}”，后续订单也开在该店`)
+  const { close } = remindUntilRestart(`门店已随挂单切换为“${storeLabel(store)}”，后续订单也开在该店`)
   const end = () => {
     close()
     localStorage.removeItem(movedToKey)
