@@ -14,7 +14,7 @@ export const isFigure = (field: Element) => field.matches(figures)
 export const isList = (field: Element) => field.matches('.el-select input')
 
 type Taker = (code: string) => unknown
-const strayTakers: { take: Taker; depth: number; leavesTexts: boolean }[] = []
+const strayTakers: { take: Taker; depth: number; inText?: Taker }[] = []
 
 /** Whose a code is that was scanned with the cursor there: a field's, somebody's who does more with it, or nobody's. */
 export function takerOf(target: EventTarget | null): HTMLInputElement | Taker | undefined {
@@ -24,7 +24,7 @@ export function takerOf(target: EventTarget | null): HTMLInputElement | Taker | 
   const keepsCode = text && !isFigure(text) && !isList(text)
   // A dialog that is closing takes none any more.
   const stray = strayTakers.findLast(({ depth }) => depth <= openLayers().length)
-  if (stray && !(keepsCode && stray.leavesTexts)) return stray.take
+  if (stray) return (keepsCode && stray.inText) || stray.take
   return keepsCode ? () => {} : stationField()
 }
 
@@ -49,8 +49,8 @@ export const openLayers = () =>
 interface Station {
   /** How many dialogs deep it lies. */
   depth?: number
-  /** A text that somebody has clicked into keeps its code. */
-  leavesTexts?: boolean
+  /** A text that somebody has clicked into keeps its code then, and this hears of it. */
+  inText?: Taker
   /** What people are told when something lies over it. */
   refusal?: string
 }
@@ -61,11 +61,12 @@ interface Station {
  */
 export function useStrayScans(
   take: Taker,
-  { depth = 0, leavesTexts = false, refusal = '刚才扫描的衣物未核验，请先关闭窗口再重新扫描' }: Station = {},
+  { depth = 0, inText, refusal = '刚才扫描的衣物未核验，请先关闭窗口再重新扫描' }: Station = {},
 ): void {
   const guarded: Taker = code =>
     openLayers().length > depth ? ElMessage.warning({ message: refusal, grouping: true }) : take(code)
-  const taker = { take: guarded, depth, leavesTexts }
+  const heard: Taker | undefined = inText && (code => openLayers().length > depth || inText(code))
+  const taker = { take: guarded, depth, inText: heard }
   strayTakers.push(taker)
   onScopeDispose(() => strayTakers.splice(strayTakers.indexOf(taker), 1))
 }
