@@ -18,7 +18,8 @@ function wash(state: State, count: number) {
 }
 
 test('what is scanned leaves together and once, whatever becomes of the answers', async () => {
-  const { page, backend } = await openProgram({ as: 'factory-worker' })
+  const program = await openProgram({ as: 'factory-worker' })
+  const { page, backend } = program
   const first = wash(backend.state, 12)
   const second = wash(backend.state, 1)
   // One for the home screen's figure or the scan, which is looked up twice then.
@@ -52,6 +53,9 @@ test('what is scanned leaves together and once, whatever becomes of the answers'
   const refusal = page.getByText('一次只能核验同一加工单的衣物，请先切换加工单').first()
   await Promise.all([refusal.waitFor(), showRows()])
   await order.getByText('本次已核验 10 件').waitFor()
+  await page.locator('#close-window').click()
+  await program.dialog.getByText('已核验的 10 件衣物尚未确认出厂。').waitFor()
+  await program.answerDialog('留下')
 
   // The next scan doesn't press the button again.
   const row = page.getByRole('row').filter({ hasText: first.items[0]!.item_code })

@@ -19,8 +19,8 @@ export async function leaveUnasked<T>(go: () => Promise<T>): Promise<T> {
 }
 
 interface Fate {
-  /** Who signs in again finds it: only the window's end is its own. */
-  outlivesLogin?: boolean
+  /** Who signs in again finds it, or nobody is asked on the way to another screen. */
+  onlyByClosing?: boolean
 }
 
 const losses = new Set<Fate & { text: string }>()
@@ -28,7 +28,7 @@ function nameLosses(): void {
   const all = [...losses]
   const words = (some: typeof all) => some.map(({ text }) => text).join('')
   globalThis.lostByClosing = words(all)
-  globalThis.lostByLeaving = words(all.filter(({ outlivesLogin }) => !outlivesLogin))
+  globalThis.lostByLeaving = words(all.filter(({ onlyByClosing }) => !onlyByClosing))
 }
 
 /**

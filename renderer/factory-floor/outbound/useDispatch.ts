@@ -7,6 +7,7 @@ import { confirmed } from '../../common/confirmThen'
 import { garmentCode } from '../../common/garmentCode'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
 import { useLoaded } from '../../common/useLoaded'
+import { useNamedLoss } from '../../common/useLeaveQuestion'
 import { usePagedList } from '../../common/usePagedList'
 import { useToday } from '../../common/useToday'
 import { useAuthStore } from '../../core/useAuthStore'
@@ -65,6 +66,8 @@ export function useDispatch() {
   const verified = shallowRef(newList())
   // Nobody waits for the scans of a screen that was left.
   onScopeDispose(() => (verified.value = newList()))
+  const notSent = () => (verified.value.size ? `已核验的 ${verified.value.size} 件衣物尚未确认出厂。` : '')
+  useNamedLoss(notSent, { onlyByClosing: true })
   const queue = useScanQueue('扫码核验失败')
   let found = Promise.resolve()
 

@@ -23,7 +23,7 @@ export const useNextBagStore = defineStore('next-bag', () => {
       const own = [...bags].flatMap(([key, bag]) => (key.startsWith(person.value) ? bag : []))
       return own.length ? `“本次送厂”的 ${own.length} 件衣物尚未送厂。` : ''
     },
-    { outlivesLogin: true },
+    { onlyByClosing: true },
   )
 
   return {
