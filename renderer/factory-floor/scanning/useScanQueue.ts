@@ -21,7 +21,8 @@ interface ShownOutcome extends ScanOutcome {
   code: string
 }
 
-const scanOf = (code: string) => `衣物 ${code} 扫码`
+/** What is said of a garment that wasn't taken ends with its next scan. */
+export const scanOf = (code: string) => `衣物 ${code} 扫码`
 
 /** A message that comes and goes lays the page out several times: the sheet, which may be long, is shown before. */
 const afterPicture = (act: () => void) => requestAnimationFrame(() => setTimeout(act))
