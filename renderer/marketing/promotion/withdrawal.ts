@@ -50,13 +50,13 @@ export function useWithdrawal(promotion: Promotion) {
   if (busy.value) watch(busy, reload, { once: true })
 
   async function showSettlementAction(action: SettlementAction): Promise<void> {
-    if (!promotion.promoter) return void ElMessage.warning({ message: noPromoter, grouping: true })
     if (busy.value) return
     // One without an answer may have gone in since the earnings were read.
     busy.value = true
     await reload()
     busy.value = false
     if (isLeft()) return
+    if (!promotion.promoter) return void ElMessage.warning({ message: noPromoter, grouping: true })
     const request = await askRequest(action, promotion.promoter.available_amount)
     if (!request) return
     const isIn = await carryOut({
