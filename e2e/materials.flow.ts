@@ -25,7 +25,13 @@ test('the printer’s driver is found from the print settings and arrives whole'
   await press(page, '免费下载')
   await openScreen(page, '首页')
   await refuse()
-  await page.getByText('下载“打印机驱动.zip”：文件正在更新').waitFor()
+  const refusal = page.getByText('下载“打印机驱动.zip”：文件正在更新')
+  await refusal.waitFor()
+  await openScreen(page, '资料')
+  const card = page.getByRole('article').filter({ hasText: '打印机驱动下载' })
+  await card.getByRole('button', { name: '免费下载' }).click()
+  await program.answerDialog('保存')
+  await refusal.waitFor({ state: 'detached' })
 })
 
 test('a course is read for free, then paid for once, and its file follows by itself', async () => {

@@ -2,7 +2,7 @@ import { ElMessage } from 'element-plus'
 import { reactive, ref, shallowRef } from 'vue'
 import { downloadKnowledgeAttachment, getKnowledgeAttachments, type KnowledgeAttachment } from '../../api/knowledge'
 import { errorText } from '../../common/errorText'
-import { remind } from '../../common/remind'
+import { forget, remind } from '../../common/remind'
 import { useIsLeft } from '../../common/useIsLeft'
 import { unknownFailure } from '../materialCard'
 
@@ -28,9 +28,10 @@ export function useDownloads(storeId: () => number) {
   let last: Promise<unknown> = Promise.resolve()
 
   const isLeft = useIsLeft()
+  const deedOf = (name: string) => `下载“${name}”`
   function fail(name: string, error: unknown): void {
     const text = errorText(error, unknownFailure)
-    if (isLeft()) remind(`下载“${name}”：${text}`, 'error')
+    if (isLeft()) remind(`${deedOf(name)}：${text}`, 'error', deedOf(name))
     else ElMessage.error(text)
   }
 
@@ -44,6 +45,7 @@ export function useDownloads(storeId: () => number) {
   /** A file that was just paid for waits for the one before it, and is never left out. */
   function download(document: number, attachment: KnowledgeAttachment, store = storeId()): Promise<void> {
     const run = async () => {
+      forget(deedOf(attachment.name))
       attachmentId.value = attachment.id
       await save(document, attachment, store).catch(error => fail(attachment.name, error))
       attachmentId.value = 0
@@ -56,6 +58,7 @@ export function useDownloads(storeId: () => number) {
   /** The file that was asked for, the only one, or a choice. The list is always read afresh. */
   async function start(intent: DownloadIntent, title: string): Promise<void> {
     documentId.value = intent.documentId
+    forget(deedOf(title))
     const store = storeId()
     try {
       const all = (await getKnowledgeAttachments(intent.documentId, store)) ?? []

@@ -54,12 +54,18 @@ test('a store whose answers were lost is found among hundreds, and takes what wa
 
 test('whoever closes the drawer in doubt about a new store is told to look before making it again', async () => {
   stores = []
-  vi.mocked(addStore).mockReset().mockRejectedValue(new ApiError('网络连接失败'))
-  const drawer = effectScope()
-  const editor = drawer.run(() => useStoreEditor(0, (_, write) => write()))!
-  Object.assign(editor.form, typed)
+  vi.mocked(addStore).mockReset().mockRejectedValueOnce(new ApiError('网络连接失败'))
+  const openDrawer = () => {
+    const drawer = effectScope()
+    const editor = drawer.run(() => useStoreEditor(0, (_, write) => write()))!
+    Object.assign(editor.form, typed)
+    return { editor, close: () => drawer.stop() }
+  }
+  const { editor, close } = openDrawer()
   expect(await editor.save()).toBe(false)
   expect(reminderLines.value).toEqual([])
-  drawer.stop()
+  close()
   expect(reminderLines.value[0]?.text).toBe('保存门店“云织”：网络连接失败。请先核对门店列表，勿重复新增')
+  expect(await openDrawer().editor.save()).toBe(true)
+  expect(reminderLines.value).toEqual([])
 })

@@ -1,7 +1,7 @@
 import { onScopeDispose, reactive, ref } from 'vue'
 import { getStoreDetail } from '../../api/stores'
 import { errorText } from '../../common/errorText'
-import { remind } from '../../common/remind'
+import { forget, remind } from '../../common/remind'
 import { changesToWrite } from '../../common/saveOver'
 import { formChanges } from '../../common/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
@@ -21,11 +21,14 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
   const failure = ref('')
   let filled = formOf({})
   const createStore = storeCreation()
-  /** Of a save without an answer. Another drawer would make the store again, and nobody can delete one. */
+  /** The save that was tried last. */
+  let deed = ''
+  const tell = (text: string) => remind(`${deed}：${text}`, 'error', deed)
+  /** Of one without an answer. Another drawer would make the store again, and nobody can delete one. */
   let doubt = ''
   let isLeft = false
   function leave(): void {
-    if (doubt && !isLeft) remind(doubt, 'error')
+    if (doubt && !isLeft) tell(doubt)
     isLeft = true
   }
   onScopeDispose(leave)
@@ -53,6 +56,8 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
     // The field for numbers can be emptied.
     const typed = { ...form, sort: form.sort ?? 0 }
     failure.value = doubt = ''
+    deed = `保存门店“${typed.store_name}”`
+    forget(deed)
     try {
       await saveStore(id, async () => {
         if (id) await editStore(id, changesToWrite(typed, filled, [place]), hours.value, areHoursChanged.value)
@@ -61,9 +66,8 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
       return true
     } catch (error) {
       failure.value = errorText(error, '保存失败，请稍后重试')
-      const told = `保存门店“${typed.store_name}”：${failure.value}`
-      if (!isRefusal(error)) doubt = id ? told : `${told}。请先核对门店列表，勿重复新增`
-      if (isLeft) remind(doubt || told, 'error')
+      if (!isRefusal(error)) doubt = id ? failure.value : `${failure.value}。请先核对门店列表，勿重复新增`
+      if (isLeft) tell(doubt || failure.value)
       return false
     }
   }
