@@ -6,7 +6,9 @@ type Dimension = 'service_level' | 'wash_method'
 export const firstRule = ({ price_matrix }: CatalogVariant) =>
   price_matrix.find(({ is_default }) => is_default === 1) ?? price_matrix[0]
 
-export const sameRule = (rule: CatalogPriceRule) => (cell: CatalogPriceRule) =>
+type RuleChoice = Pick<CatalogPriceRule, 'wash_method_id' | 'service_level_id'>
+
+export const sameRule = (rule: RuleChoice) => (cell: CatalogPriceRule) =>
   cell.wash_method_id === rule.wash_method_id && cell.service_level_id === rule.service_level_id
 
 /** The distinct levels or methods of a variant's cells, each under the name of the first cell that has it. */

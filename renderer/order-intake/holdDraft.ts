@@ -3,6 +3,7 @@ import type { HoldDraft, HoldDraftItem, HoldSavePayload } from '../api/holds'
 import { formatCents } from '../common/money'
 import { copyAttributeSelections, emptyAttributeSelections, makeItem, type BasketItem } from './basket'
 import type { Catalogue } from './catalogue'
+import { sameRule } from './garmentChoice'
 import { itemPayload, orderCustomer, type OrderInHand } from './orderPayload'
 
 /** The basket as a hold keeps it. A hold reserves no card, so it names none. */
@@ -32,9 +33,7 @@ export const restoreItems = (draft: HoldDraft, catalogue: Catalogue) =>
 function restoreItem(held: HoldDraftItem, catalogue: Catalogue): BasketItem {
   const service = catalogue.serviceById.get(held.service_item_id)
   const variant = service?.variants.find(({ id }) => id === held.variant_id)
-  const rule = variant?.price_matrix.find(
-    cell => cell.wash_method_id === held.wash_method_id && cell.service_level_id === held.service_level_id,
-  )
+  const rule = variant?.price_matrix.find(sameRule(held))
   const extras = service && restoreExtras(held.extra_ids, service)
   if (!service || !variant || !rule || !extras) {
     throw new Error(`挂单中“${held.service_name}”的服务配置已变化，请重新选择衣物`)

@@ -2,11 +2,10 @@ import { computed } from 'vue'
 import type { CatalogService } from '../api/catalogue'
 import { formatCents } from '../common/money'
 import { basketGroups, type BasketGroup, type BasketItem } from './basket'
-import { isSellable, type Catalogue } from './catalogue'
+import { isSellable } from './catalogue'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
-import { sameRule } from './garmentChoice'
-import { basketGroupPayableCents, itemTotalCents } from './pricing'
+import { atPresentPrice, basketGroupPayableCents } from './pricing'
 import type { useCatalogue } from './useCatalogue'
 import type { ItemDialogOptions } from './useServiceDrawer'
 
@@ -16,16 +15,6 @@ interface BasketOptions {
   catalogue: Pick<ReturnType<typeof useCatalogue>, 'refreshCatalog'>
   openItemDialog: (service: CatalogService, options?: ItemDialogOptions) => void
   openMemberDialog: () => void
-}
-
-/** The same garment where it costs the same, or isn't offered as it was: the clerk chooses anew what is refused. */
-function atPresentPrice(item: BasketItem, { serviceById }: Catalogue): BasketItem {
-  const service = serviceById.get(item.serviceId)
-  const rule = service?.variants.find(({ id }) => id === item.variantId)?.price_matrix.find(sameRule(item.rule))
-  if (!service || !rule) return item
-  const extras = item.extras.map(extra => service.extras.find(({ id }) => id === extra.id) ?? extra)
-  const priced = { ...item, rule, extras }
-  return itemTotalCents(priced) === itemTotalCents(item) ? item : priced
 }
 
 /** The garments of the order, as cards of one kind each. */

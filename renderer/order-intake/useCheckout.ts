@@ -1,18 +1,13 @@
-import { computed, getCurrentScope, onScopeDispose, ref, shallowRef, watch } from 'vue'
-import {
-  getOrderPaymentState,
-  recordOrderPayment,
-  type LaundryOrder,
-  type OrderPayment,
-  type OrderPaymentState,
-} from '../api/orders'
-import { sayAfterRestart } from '../common/remind'
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { getOrderPaymentState, recordOrderPayment, type OrderPayment, type OrderPaymentState } from '../api/orders'
 import { errorText } from '../common/errorText'
 import { formatCents, moneyCents, sumCents } from '../common/money'
-import { openOrder, paymentRegistration } from '../common/paymentRegistration'
-import { isRefusal, isUnanswered } from '../core/client'
+import { paymentRegistration } from '../common/paymentRegistration'
+import { useIsLeft } from '../common/useIsLeft'
+import { isRefusal } from '../core/client'
 import type { CounterMessages } from './counterMessages'
 import { settlementMessage, settlementTexts, type Settlement } from './settlement'
+import { useOldPrices } from './useOldPrices'
 import { useOrderCreation, type OrderCreationOptions } from './useOrderCreation'
 import { usePaymentEntry } from './usePaymentEntry'
 
@@ -36,9 +31,6 @@ interface CheckoutOptions extends OrderCreationOptions {
   openMemberDialog: () => void
 }
 
-const openOrderText = ({ order_no }: LaundryOrder) =>
-  `订单 ${order_no} 已创建，收款未完成登记。请到订单管理核对后补登收款，勿重复开单；小票和水洗唛需补打`
-
 const requoted = '服务端已按权益或优惠券规则重算待收金额，请核对后重新登记'
 
 /**
@@ -50,10 +42,12 @@ export function useCheckout(options: CheckoutOptions) {
   const { createdOrder, paymentOrderId } = state
   const creation = useOrderCreation(options)
   const registration = paymentRegistration(payments)
-  const scope = getCurrentScope()
+  /** A login that ends takes the screen away, whatever is under way. How the order stands is said all the same. */
+  const isLeft = useIsLeft()
 
   const paymentDrawer = ref(false)
   const submitting = ref(false)
+  const { pricesAreOld } = useOldPrices(state, paymentDrawer, options.refreshPrices)
   const paymentSnapshot = shallowRef({ subtotal: 0, discount: 0, payable: 0 })
   const paymentPaidCents = ref(0)
   /** Said when the amount due isn't the one that the customer was told; empty while it is. */
@@ -126,29 +120,14 @@ export function useCheckout(options: CheckoutOptions) {
     entry.startEntry()
   }
 
-  /** Else the next customer, too, is told the former price, and what was refused is all that can be chosen again. */
-  const pricesAreOld = ref(false)
-  watch([paymentDrawer, pricesAreOld], ([isOpen, areOld]) => {
-    if (isOpen || !areOld) return
-    pricesAreOld.value = false
-    void options.refreshPrices()
-  })
-  // A recharge can raise the member to another level, also one at another till.
-  watch([state.memberId, () => state.member.value?.member_discount_percent], ([id], [formerId]) => {
-    if (id && id === formerId) pricesAreOld.value = true
-  })
-
-  /** Till then a restart is followed by the order's number: the clerk would make it again. */
-  let isSettled = () => {}
-
   async function ensurePendingOrder(): Promise<void> {
     if (createdOrder.value) return
     const previewCents = paymentBalanceDueCents.value
     const order = await creation.makeOrder().catch(error => {
-      pricesAreOld.value ||= isRefusal(error)
+      // Else what was refused is all that can be chosen again.
+      if (isRefusal(error)) pricesAreOld()
       throw error
     })
-    isSettled = sayAfterRestart(openOrderText(order), openOrder(order.order_no))
     paymentSnapshot.value = {
       subtotal: moneyCents(order.total_amount),
       discount: moneyCents(order.discount_amount),
@@ -157,7 +136,8 @@ export function useCheckout(options: CheckoutOptions) {
     paymentPaidCents.value = moneyCents(order.paid_amount)
     if (paymentBalanceDueCents.value === previewCents) return
     entry.enterAgain()
-    pricesAreOld.value = true
+    // Else the next customer, too, is told the former price.
+    pricesAreOld()
   }
 
   /** Every failure of a step is told here. */
@@ -166,21 +146,17 @@ export function useCheckout(options: CheckoutOptions) {
     try {
       if (createdOrder.value || (await creation.mayCreateOrder())) await step()
     } catch (error) {
-      if (!createdOrder.value && isUnanswered(error)) creation.remindOfUnanswered()
-      else if (!createdOrder.value && isLeft()) creation.remindOfRefusal(told(error))
-      else messages.tell('error', told(error))
+      if (createdOrder.value) messages.tell('error', told(error))
+      else creation.tellFailure(error, told(error))
     } finally {
       submitting.value = false
       remindOfOrder()
     }
   }
 
-  /** A login that ends takes the screen away, whatever is under way. How the order stands is said all the same. */
-  const isLeft = () => scope?.active === false
-
   function remindOfOrder(): void {
     if (!isLeft() || submitting.value || !isOpenOrder.value) return
-    if (createdOrder.value) messages.remind(openOrderText(createdOrder.value), openOrder(createdOrder.value.order_no))
+    if (createdOrder.value) creation.remindOfOpenOrder(createdOrder.value)
   }
   onScopeDispose(remindOfOrder, true)
 
@@ -251,7 +227,6 @@ export function useCheckout(options: CheckoutOptions) {
     paymentSnapshot.value = { ...paymentSnapshot.value, payable: moneyCents(order.payable_amount) }
     paymentPaidCents.value = moneyCents(order.paid_amount)
     successfulPayments.value = counted
-    isSettled()
     state.items.value = []
     state.orderRemark.value = ''
     state.manualAdjustment.value = null

@@ -1,9 +1,10 @@
-import { getCurrentScope, ref, watch } from 'vue'
+import { ref, watch } from 'vue'
 import { convertHold, getHold, saveHold, type HoldSavePayload, type OrderHold } from '../api/holds'
 import { getMemberInfo } from '../api/members'
 import { createLaundryOrder, type LaundryOrder, type OrderCreatePayload } from '../api/orders'
 import { actOrFind } from '../common/carryOut'
 import { errorText } from '../common/errorText'
+import { useIsLeft } from '../common/useIsLeft'
 import { isRefusal } from '../core/client'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
@@ -27,8 +28,7 @@ interface HoldOptions {
 export function useHolds({ state, messages, can, catalogue, customer, selectStore }: HoldOptions) {
   /** A hold is being saved or taken up. The order must not change under it, so the counter waits. */
   const holding = ref(false)
-  const scope = getCurrentScope()
-  const isLeft = () => scope?.active === false
+  const isLeft = useIsLeft()
 
   const canHold = () => can(state.activeHoldId.value ? 'laundry_order_hold_edit' : 'laundry_order_hold_add')
   const canRestore = () => can('laundry_order_hold_info') && can('laundry_order_hold_convert')
@@ -168,7 +168,9 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     if (!holdId) return createLaundryOrder(order)
     if (!can('laundry_order_hold_convert')) throw new Error('当前角色没有恢复挂单开单权限')
     try {
-      return await convertHold(holdId, order)
+      const made = await convertHold(holdId, order)
+      state.activeHoldId.value = 0
+      return made
     } catch (error) {
       if (isRefusal(error)) await lookAfter(holdId)
       else goneHoldId = holdId

@@ -1,15 +1,16 @@
 import type { LaundryOrder, OrderCreatePayload } from '../api/orders'
-import { keptList } from '../common/keptList'
-import { forget, remindedSite, sayAfterRestart } from '../common/remind'
-import { stamp } from '../common/time'
+import { openOrder } from '../common/paymentRegistration'
+import { sayAfterRestart } from '../common/remind'
+import { useIsLeft } from '../common/useIsLeft'
 import { nameLoss } from '../common/useLeaveQuestion'
 import { isUnanswered } from '../core/client'
 import { awaitPrint } from '../printing/awaitPrint'
 import { papersOf } from '../printing/owedPapers'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
-import { customerLine, isSameCustomer, orderCustomer } from './orderPayload'
+import { customerLine } from './orderPayload'
 import { printWarning, type PrintOutcome } from './printWarning'
+import { useUnansweredOrders } from './useUnansweredOrders'
 
 export interface OrderCreationOptions {
   state: CounterState
@@ -19,91 +20,38 @@ export interface OrderCreationOptions {
   printOrder: (orderId: number, storeId: number) => Promise<PrintOutcome[]>
 }
 
-interface Unanswered {
-  site: number
-  customer: ReturnType<typeof orderCustomer>
-  /** Their keys, by which the order is known whoever is named as its customer next. */
-  garments: readonly number[]
-  /** The customer may come back days later. */
-  at: number
-}
+const openOrderText = ({ order_no }: LaundryOrder) =>
+  `订单 ${order_no} 已创建，收款未完成登记。请到订单管理核对后补登收款，勿重复开单；小票和水洗唛需补打`
 
-/** Under this it is spoken of until the clerk closes it, or is asked. */
-const creationAt = ({ at }: Unanswered) => `开单 ${at}`
-
-/**
- * Orders whose creation has got no answer. They may exist: nothing tells a repetition from a second order.
- * Kept when the screen is left, for instance to look for the order, and when the program is started again, as people do
- * when nothing answers. Garments have other keys then.
- */
-const unanswered = keptList<Unanswered>('unanswered-orders', ({ site, customer, at }) => ({
-  site,
-  customer,
-  at,
-  garments: [],
-}))
-
-/** A bad line adds thousands in a year, and few of their customers come back soon. */
-const mostKept = 500
-
-/** Makes the order out of the basket, and prints its receipt and labels. */
+/** Makes the order out of the basket, and prints its receipt and labels. What a crash leaves open is said after it. */
 export function useOrderCreation({ state, messages, createOrder, printOrder }: OrderCreationOptions) {
-  /** The same garments, or others of the same customer, who may just have begun anew. */
-  const isInHand = ({ site, customer, garments }: Unanswered) =>
-    state.items.value.some(({ key }) => garments.includes(key)) ||
-    (site === remindedSite.value && isSameCustomer(customer, orderCustomer(state.inHand.value)))
+  const { mayCreateOrder, whileUnanswered } = useUnansweredOrders(state, messages)
+  const isLeft = useIsLeft()
 
-  /** Asks until the order is made: a refusal in between may well come from the order that exists already. */
-  async function mayCreateOrder(): Promise<boolean> {
-    const inHand = unanswered.value.filter(isInHand)
-    const last = inHand.at(-1)
-    if (!last) return true
-    for (const order of inHand) forget(creationAt(order))
-    return messages.confirmed({
-      title: '订单可能已创建',
-      text: `${stamp(last.at)} 开单没有收到服务器的答复，订单可能已经创建。请先到订单管理查找：没有这笔订单，再继续开单；已有订单，请直接为它收款，并补打小票和水洗唛，以免重复开单。`,
-      yes: '已核对，继续开单',
-      no: '暂不开单',
-      danger: true,
-    })
-  }
+  /** Till then a restart is followed by the order's number: the clerk would make it again. */
+  let isSettled = () => {}
 
   async function makeOrder(): Promise<LaundryOrder> {
-    const sent = {
-      site: remindedSite.value,
-      customer: orderCustomer(state.inHand.value),
-      garments: state.items.value.map(({ key }) => key),
-      at: Date.now() / 1000,
-    }
-    unanswered.value = [...unanswered.value, sent].slice(-mostKept)
-    const answered = sayAfterRestart(noAnswer(), creationAt(sent))
-    try {
-      const order = await createOrder(state.orderPayload())
-      unanswered.value = unanswered.value.filter(earlier => !isInHand(earlier))
-      state.createdOrder.value = order
-      state.activeHoldId.value = 0
-      return order
-    } catch (error) {
-      if (!isUnanswered(error)) unanswered.value = unanswered.value.filter(earlier => earlier !== sent)
-      throw error
-    } finally {
-      answered()
-    }
+    const order = await whileUnanswered(() => createOrder(state.orderPayload()))
+    state.createdOrder.value = order
+    isSettled = sayAfterRestart(openOrderText(order), openOrder(order.order_no))
+    return order
   }
 
-  const noAnswer = () =>
-    `${customerLine(state.inHand.value)}：开单没有收到答复，请先到订单管理查找，勿重复开单；小票和水洗唛需补打`
-
-  function remindOfUnanswered(): void {
-    const last = unanswered.value.at(-1)
-    if (last) messages.remind(noAnswer(), creationAt(last))
+  /** Of an order that isn't made; one without an answer is spoken of already. */
+  function tellFailure(error: unknown, text: string): void {
+    if (isUnanswered(error)) return
+    // Whoever has left the screen thinks that the order is made.
+    if (isLeft()) messages.remind(`${customerLine(state.inHand.value)}：未开单，${text}`)
+    else messages.tell('error', text)
   }
 
-  /** Whoever has left the screen thinks that the order is made. */
-  const remindOfRefusal = (text: string) => void messages.remind(`${customerLine(state.inHand.value)}：未开单，${text}`)
+  const remindOfOpenOrder = (order: LaundryOrder) =>
+    void messages.remind(openOrderText(order), openOrder(order.order_no))
 
   /** Once the order is settled, since its labels say whether it is paid. The clerk goes on meanwhile. */
   async function printPapers({ id, order_no }: LaundryOrder): Promise<void> {
+    isSettled()
     const subject = `订单 ${order_no}`
     const printed = printWarning(() => printOrder(id, state.selectedStoreId.value), subject)
     void printed.then(nameLoss(`${subject} 的小票和水洗唛正在打印。`))
@@ -111,5 +59,5 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
     if (warning) messages.remind(warning, papersOf(id))
   }
 
-  return { mayCreateOrder, makeOrder, remindOfUnanswered, remindOfRefusal, printPapers }
+  return { mayCreateOrder, makeOrder, tellFailure, remindOfOpenOrder, printPapers }
 }

@@ -1,5 +1,5 @@
 import { ElMessage } from 'element-plus'
-import { computed, getCurrentScope, reactive, ref, toRaw } from 'vue'
+import { computed, reactive, ref, toRaw } from 'vue'
 import {
   getOrderPaymentState,
   recordOrderPayment,
@@ -9,6 +9,7 @@ import {
 import { errorText } from '../../common/errorText'
 import { formatCents, moneyCents, readCents, sumCents } from '../../common/money'
 import { paymentRegistration, type PaymentEntry } from '../../common/paymentRegistration'
+import { useIsLeft } from '../../common/useIsLeft'
 import { useLatest } from '../../common/useLatest'
 import { isRefusal } from '../../core/client'
 import { payAgain, paymentIsBooked, remindOfPayment } from '../orderReminders'
@@ -33,7 +34,7 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, refused,
     },
   })
   const { loading, latest } = useLatest()
-  const scope = getCurrentScope()
+  const isLeft = useIsLeft()
   const submitting = ref(false)
   const owedCents = ref(0)
   const legs = ref<PaymentEntry[]>([])
@@ -97,7 +98,7 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, refused,
     if (isRefused) refused()
     const text = errorText(result.error, '收款登记失败，请核对后重试')
     // Whoever has left the screen has the money, and thinks that it is registered.
-    if (isRefused && scope?.active) ElMessage.error(text)
+    if (isRefused && !isLeft()) ElMessage.error(text)
     else remindOfPayment(order, text, isRefused)
     return false
   }
