@@ -1,24 +1,15 @@
-import { until } from '@vueuse/core'
-import { ElMessage } from 'element-plus'
-import { reactive, shallowRef, watch } from 'vue'
+import { reactive, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { getMemberInfo, getMemberOptions, getMemberPage, type Member } from '../api/members'
-import { errorText } from '../common/errorText'
-import { useLatest } from '../common/useLatest'
 import { useLoaded } from '../common/useLoaded'
 import { usePagedList } from '../common/usePagedList'
 import { freshReads } from './freshReads'
 import { balanceIsRead, remindOfOldBalance } from './oldBalance'
 import { useMemberRights } from './useMemberRights'
 import { type MemberTab, useMemberTabs } from './useMemberTabs'
+import { useShownMember } from './useShownMember'
 
-/** An answer says who is shown next. Whomever the clerk chooses before it is there stays. */
-interface Quest {
-  /** Who is looked for, where there is no doubt. */
-  memberId?: number
-}
-
-/** The members, and the one whose record is shown. */
+/** The members, and the one whose record is shown, as fresh as the writes of this screen leave them. */
 export function useMembers() {
   const { read, written } = freshReads()
   const rights = useMemberRights()
@@ -28,74 +19,13 @@ export function useMembers() {
     limit: 15,
     filters: () => ({ keyword: filters.keyword }),
     failure: '会员列表加载失败',
-    onLoad: () => (quest.value = {}),
+    onLoad: () => awaitList(),
   })
-
-  const selected = shallowRef<Member>()
-  const tabs = useMemberTabs(rights, () => selected.value?.member_id)
-  const { latest, drop } = useLatest()
-
-  const quest = shallowRef<Quest>()
   watch(
     () => list.answered,
-    answer => answer && follow(answer.data ?? []),
+    answer => answer?.data?.forEach(balanceIsRead),
     { flush: 'sync' },
   )
-  watch(
-    () => list.failure,
-    failure => failure && decide(undefined),
-    { flush: 'sync' },
-  )
-
-  /** The search whose answer is there. */
-  let answered = list.applied
-
-  /** The same member, else the first of the page. The end of a number means whose it is, not who has it elsewhere. */
-  function follow(rows: Member[]): void {
-    rows.forEach(balanceIsRead)
-    const sought = list.applied === answered ? '' : list.applied?.keyword
-    answered = list.applied
-    const meant = sought ? rows.filter(({ mobile }) => mobile?.endsWith(sought)) : []
-    const candidates = meant.length ? meant : rows
-    const same = candidates.find(isSelected)
-    if (same) selected.value = same
-    decide(same ?? candidates[0], Boolean(sought) && candidates.length === 1)
-  }
-
-  function decide(next: Member | undefined, isFound = false): void {
-    if (!quest.value) return
-    if (next?.member_id !== selected.value?.member_id) show(next)
-    // Whom the address names comes after the list.
-    if (quest.value.memberId) return
-    if (isFound) quest.value.memberId = next?.member_id
-    quest.value = undefined
-  }
-
-  /**
-   * Whom a deed is for that is begun now: who was just looked for may be still to come. Nobody, if the list then shows
-   * somebody whom the clerk hasn't named, or if they look for the next one meanwhile.
-   */
-  async function whoIsMeant(): Promise<Member | undefined> {
-    const [before, awaited] = [selected.value, quest.value]
-    if (awaited) await until(quest).not.toBe(awaited)
-    if (quest.value) return undefined
-    return [before?.member_id, awaited?.memberId].includes(selected.value?.member_id) ? selected.value : undefined
-  }
-
-  const isSelected = ({ member_id }: Member) => member_id === selected.value?.member_id
-
-  function show(member: Member | undefined): void {
-    drop()
-    selected.value = member
-    tabs.reset()
-  }
-
-  async function select(member: Member): Promise<void> {
-    if (!rights.can('laundry_member_info')) return
-    quest.value = undefined
-    show(member)
-    await readShown(member.member_id, fresh => (selected.value = fresh))
-  }
 
   async function readMember(id: number): Promise<Member> {
     const member = await read(() => getMemberInfo(id))
@@ -103,26 +33,13 @@ export function useMembers() {
     return member
   }
 
-  async function readShown(id: number, use: (member: Member) => void): Promise<void> {
-    try {
-      const member = await latest(() => readMember(id))
-      if (member) use(member)
-    } catch (error) {
-      ElMessage.error(errorText(error, '会员详情加载失败'))
-    }
-  }
-
-  async function begin(memberId: number): Promise<void> {
-    const loading = list.load(1)
-    if (!rights.can('laundry_member_info') || !(memberId > 0)) return loading
-    const named: Quest = (quest.value = { memberId })
-    await loading
-    if (quest.value !== named) return
-    const row = list.rows.find(({ member_id }) => member_id === memberId)
-    if (row) return select(row)
-    await readShown(memberId, member => quest.value === named && show(member))
-    if (quest.value === named) quest.value = undefined
-  }
+  const tabs = useMemberTabs(rights, () => selected.value?.member_id)
+  const { selected, awaitList, whoIsMeant, select, begin } = useShownMember({
+    list,
+    readMember,
+    mayRead: () => rights.can('laundry_member_info'),
+    changed: tabs.reset,
+  })
 
   function selectLevel(id: number): Promise<void> {
     filters.level = id
@@ -152,7 +69,7 @@ export function useMembers() {
   /** After money has moved, or may have. */
   async function reread(member: Member, failure: string): Promise<void> {
     written()
-    if (isSelected(member)) void tabs.reload()
+    if (member.member_id === selected.value?.member_id) void tabs.reload()
     try {
       await readAgain(member.member_id)
     } catch {

@@ -1,0 +1,114 @@
+import { until } from '@vueuse/core'
+import { ElMessage } from 'element-plus'
+import { shallowRef, watch } from 'vue'
+import type { Member } from '../api/members'
+import { errorText } from '../common/errorText'
+import { useLatest } from '../common/useLatest'
+import type { usePagedList } from '../common/usePagedList'
+
+/** An answer says who is shown next. Whomever the clerk chooses before it is there stays. */
+interface Quest {
+  /** Who is looked for, where there is no doubt. */
+  memberId?: number
+}
+
+interface ShownMemberOptions {
+  list: ReturnType<typeof usePagedList<Member, { keyword: string }>>
+  readMember: (id: number) => Promise<Member>
+  mayRead: () => boolean
+  /** Another one is shown. */
+  changed: () => void
+}
+
+/** The member whose record is shown: chosen by the clerk, named by the address, or found in the list. */
+export function useShownMember({ list, readMember, mayRead, changed }: ShownMemberOptions) {
+  const selected = shallowRef<Member>()
+  const quest = shallowRef<Quest>()
+  const { latest, drop } = useLatest()
+
+  const isSelected = ({ member_id }: Member) => member_id === selected.value?.member_id
+
+  function show(member: Member | undefined): void {
+    drop()
+    selected.value = member
+    changed()
+  }
+
+  /** The list is on its way. */
+  const awaitList = () => void (quest.value = {})
+  watch(
+    () => list.answered,
+    answer => answer && follow(answer.data ?? []),
+    { flush: 'sync' },
+  )
+  watch(
+    () => list.failure,
+    failure => failure && decide(undefined),
+    { flush: 'sync' },
+  )
+
+  /** The filters whose answer is there. */
+  let answeredFilters = list.applied
+
+  /** The same member, else the first of the page. The end of a number means whose it is, not who has it elsewhere. */
+  function follow(rows: Member[]): void {
+    const sought = list.applied === answeredFilters ? '' : list.applied?.keyword
+    answeredFilters = list.applied
+    const meant = sought ? rows.filter(({ mobile }) => mobile?.endsWith(sought)) : []
+    const candidates = meant.length ? meant : rows
+    const same = candidates.find(isSelected)
+    if (same) selected.value = same
+    decide(same ?? candidates[0], Boolean(sought) && candidates.length === 1)
+  }
+
+  function decide(next: Member | undefined, isFound = false): void {
+    if (!quest.value) return
+    if (next?.member_id !== selected.value?.member_id) show(next)
+    // Whom the address names comes after the list.
+    if (quest.value.memberId) return
+    if (isFound) quest.value.memberId = next?.member_id
+    quest.value = undefined
+  }
+
+  /**
+   * Whom a deed is for that is begun now: who was just looked for may be still to come. Nobody, if the list then shows
+   * somebody whom the clerk hasn't named, or if they look for the next one meanwhile.
+   */
+  async function whoIsMeant(): Promise<Member | undefined> {
+    const [before, awaited] = [selected.value, quest.value]
+    if (awaited) await until(quest).not.toBe(awaited)
+    if (quest.value) return undefined
+    return [before?.member_id, awaited?.memberId].includes(selected.value?.member_id) ? selected.value : undefined
+  }
+
+  async function select(member: Member): Promise<void> {
+    if (!mayRead()) return
+    quest.value = undefined
+    show(member)
+    await readShown(member.member_id, fresh => (selected.value = fresh))
+  }
+
+  async function readShown(id: number, use: (member: Member) => void): Promise<void> {
+    try {
+      const member = await latest(() => readMember(id))
+      if (member) use(member)
+    } catch (error) {
+      ElMessage.error(errorText(error, '会员详情加载失败'))
+    }
+  }
+
+  /** With the member whom the address names; 0: nobody. */
+  async function begin(memberId: number): Promise<void> {
+    const loading = list.load(1)
+    if (!mayRead() || !(memberId > 0)) return loading
+    const named: Quest = (quest.value = { memberId })
+    await loading
+    if (quest.value !== named) return
+    const row = list.rows.find(({ member_id }) => member_id === memberId)
+    if (row) return select(row)
+    await readShown(memberId, member => quest.value === named && show(member))
+    if (quest.value === named) quest.value = undefined
+  }
+
+  return { selected, awaitList, whoIsMeant, select, begin }
+}
