@@ -1,19 +1,16 @@
-import { ref, watch } from 'vue'
-import { convertHold, getHold, saveHold, type HoldSavePayload, type OrderHold } from '../api/holds'
+import { ref } from 'vue'
+import { getHold } from '../api/holds'
 import { getMemberInfo } from '../api/members'
-import { createLaundryOrder, type LaundryOrder, type OrderCreatePayload } from '../api/orders'
-import { actOrFind } from '../common/carryOut'
 import { errorText } from '../common/errorText'
 import { useIsLeft } from '../common/useIsLeft'
-import { isRefusal } from '../core/client'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
 import { holdPayload, restoreItems } from './holdDraft'
-import { holdFinder, isSameBasket } from './holds/findHold'
 import { noteMove } from './holds/remindOfMove'
 import { customerLine } from './orderPayload'
 import type { useCatalogue } from './useCatalogue'
 import type { useCustomer } from './useCustomer'
+import { useHoldWrites } from './useHoldWrites'
 
 interface HoldOptions {
   state: CounterState
@@ -24,11 +21,12 @@ interface HoldOptions {
   selectStore: (storeId: number) => void
 }
 
-/** Baskets put aside for later, and what becomes of them. */
+/** Baskets put aside for later, and taken up again. */
 export function useHolds({ state, messages, can, catalogue, customer, selectStore }: HoldOptions) {
   /** A hold is being saved or taken up. The order must not change under it, so the counter waits. */
   const holding = ref(false)
   const isLeft = useIsLeft()
+  const { putAside, createOrder } = useHoldWrites(state, can)
 
   const canHold = () => can(state.activeHoldId.value ? 'laundry_order_hold_edit' : 'laundry_order_hold_add')
   const canRestore = () => can('laundry_order_hold_info') && can('laundry_order_hold_convert')
@@ -82,30 +80,6 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     }
   }
 
-  /** A basket that was sent, and may be on hold although nobody said so. */
-  let sent: { basket: HoldSavePayload; find: () => Promise<OrderHold | undefined> } | null = null
-
-  /**
-   * Nothing tells a repetition from a second hold, and each of two could become an order. So a new one is looked for
-   * when its answer was lost, and before it is sent again.
-   */
-  async function putAside(basket: HoldSavePayload): Promise<OrderHold> {
-    if (state.activeHoldId.value) return saveAgain(basket, state.activeHoldId.value)
-    const canFind = can('laundry_order_hold_list') && can('laundry_order_hold_info')
-    const again = sent && isSameBasket(sent.basket, basket) ? sent : null
-    const made = await sent?.find()
-    if (made && !again && can('laundry_order_hold_edit') && can('laundry_order_hold_convert')) {
-      // What has changed since goes over it, as if it had been taken up again.
-      sent = null
-      state.activeHoldId.value = made.id
-      return saveAgain(basket, made.id)
-    }
-    const { find } = (sent = again ?? { basket, find: canFind ? await holdFinder(basket) : async () => undefined })
-    const hold = (again && made) ?? (await actOrFind(() => saveHold(basket), find))
-    sent = null
-    return hold
-  }
-
   /** Takes a hold up again, whole or not at all. True when it is in the basket. */
   async function takeUp(id: number): Promise<boolean> {
     const hold = await getHold(id)
@@ -133,57 +107,6 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     messages.tell('success', `已恢复挂单 ${hold.hold_no}，金额已按当前价目表刷新`)
     return true
   }
-
-  /** It may be an order by now, for the answer was lost, or a colleague has made it one or deleted it. */
-  let goneHoldId = 0
-
-  /** What has become of a hold that took nothing. */
-  async function lookAfter(id: number): Promise<void> {
-    try {
-      const { status, bucket } = await getHold(id)
-      if (status !== 'ACTIVE') goneHoldId = id
-      // Nobody takes it up any more: the basket is an order of its own.
-      else if (bucket === 'expired') state.activeHoldId.value = 0
-    } catch (error) {
-      if (isRefusal(error)) goneHoldId = id
-    }
-  }
-
-  async function saveAgain(basket: HoldSavePayload, id: number): Promise<OrderHold> {
-    try {
-      return await saveHold(basket, id)
-    } catch (error) {
-      if (isRefusal(error)) await lookAfter(id)
-      throw error
-    }
-  }
-
-  /** A basket that came from a hold becomes the order of that hold. */
-  async function createOrder(order: OrderCreatePayload): Promise<LaundryOrder> {
-    if (sent && !state.activeHoldId.value && can('laundry_order_hold_convert')) {
-      // Put aside without an answer, and paid after all: left on hold, it could become a second order.
-      state.activeHoldId.value = (await sent.find().catch(() => undefined))?.id ?? 0
-    }
-    const holdId = state.activeHoldId.value
-    if (!holdId) return createLaundryOrder(order)
-    if (!can('laundry_order_hold_convert')) throw new Error('当前角色没有恢复挂单开单权限')
-    try {
-      const made = await convertHold(holdId, order)
-      state.activeHoldId.value = 0
-      return made
-    } catch (error) {
-      if (isRefusal(error)) await lookAfter(holdId)
-      else goneHoldId = holdId
-      throw error
-    }
-  }
-
-  // What follows an emptied basket is an order of its own: nothing else can become the order of such a hold.
-  watch(state.items, ({ length }) => {
-    if (length) return
-    sent = null
-    if (state.activeHoldId.value === goneHoldId) state.activeHoldId.value = 0
-  })
 
   return {
     holding,
