@@ -1,8 +1,12 @@
 import { ElMessage } from 'element-plus'
 import { onScopeDispose } from 'vue'
+import { openLayers } from './openLayers'
 
-/** Fields that a text can be typed into. */
-export const typable = 'input:not([type="checkbox"], [type="radio"], [readonly]), textarea'
+const typable = 'input:not([type="checkbox"], [type="radio"], [readonly]), textarea'
+export type TextField = HTMLInputElement | HTMLTextAreaElement
+/** One that a text can be typed into. */
+export const isTextField = (target: EventTarget | null): target is TextField =>
+  target instanceof HTMLElement && target.matches(typable)
 
 /** There a code is text like any other, and Enter makes a line. */
 export const isLongText = (target: EventTarget | null): target is HTMLElement =>
@@ -18,10 +22,8 @@ const strayTakers: { take: Taker; depth: number; inText?: Taker }[] = []
 
 /** Whose a code is that was scanned with the cursor there: a field's, somebody's who does more with it, or nobody's. */
 export function takerOf(target: EventTarget | null): HTMLInputElement | Taker | undefined {
-  const field = target instanceof HTMLInputElement && target.matches(typable) ? target : null
-  if (field && takesCodes(field)) return field
-  const text = isLongText(target) ? target : field
-  const keepsCode = text && !isFigure(text) && !isList(text)
+  if (takesCodes(target)) return target
+  const keepsCode = (isTextField(target) || isLongText(target)) && !isFigure(target) && !isList(target)
   // A dialog that is closing takes none any more.
   const stray = strayTakers.findLast(({ depth }) => depth <= openLayers().length)
   if (stray) return (keepsCode && stray.inText) || stray.take
@@ -29,9 +31,9 @@ export function takerOf(target: EventTarget | null): HTMLInputElement | Taker | 
 }
 
 /** Lists and dates take codes only where they are marked themselves, not with the form that they stand in. */
-function takesCodes(field: HTMLInputElement): boolean {
-  const taker = field.closest('[data-takes-scans], .el-select, .el-date-editor')
-  return taker !== null && taker.matches('[data-takes-scans]')
+export function takesCodes(target: EventTarget | null): target is HTMLInputElement {
+  if (!(target instanceof HTMLInputElement) || !isTextField(target)) return false
+  return !!target.closest('[data-takes-scans], .el-select, .el-date-editor')?.matches('[data-takes-scans]')
 }
 
 /** The one that wants every code of its screen or dialog, unless something lies over it. */
@@ -39,12 +41,6 @@ const stationField = () =>
   [...(openLayers().at(-1) ?? document).querySelectorAll<HTMLInputElement>('[data-takes-scans="all"]')].find(
     field => field.checkVisibility() && !field.matches(':disabled, [inert] *'),
   )
-
-/** Dialogs, drawers and pictures over the screen, the foremost last. A message isn't in the way. */
-export const openLayers = () =>
-  [...document.querySelectorAll<HTMLElement>('.el-overlay, .el-image-viewer__wrapper')]
-    .filter(layer => layer.checkVisibility() && !layer.matches('[class*="-leave-active"]'))
-    .sort((one, other) => Number(one.style.zIndex) - Number(other.style.zIndex))
 
 interface Station {
   /** How many dialogs deep it lies. */

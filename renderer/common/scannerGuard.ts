@@ -1,7 +1,7 @@
 import { ElMessage } from 'element-plus'
 import { nextTick } from 'vue'
 import { charOf, handedEnter, isHanded, recognise } from './scanRecognition'
-import { isFigure, isList, isLongText, takerOf, typable } from './scanTakers'
+import { isFigure, isList, isLongText, isTextField, takerOf, takesCodes, type TextField } from './scanTakers'
 
 /**
  * A scanner types wherever the cursor is and ends with Enter or Tab, some with two of them. In the whole program that
@@ -45,10 +45,6 @@ export function guardAgainstScans(): void {
   addEventListener('keydown', check, { capture: true })
 }
 
-type TextField = HTMLInputElement | HTMLTextAreaElement
-const isTextField = (target: EventTarget | null): target is TextField =>
-  target instanceof HTMLElement && target.matches(typable)
-
 const isBusy = (target: EventTarget | null) => target instanceof HTMLElement && target.ariaBusy === 'true'
 
 async function deliver(code: string, taker: ReturnType<typeof takerOf>, isLate: boolean): Promise<void> {
@@ -89,7 +85,7 @@ function write(field: TextField, value: string): void {
 }
 
 function remember(field: TextField): () => void {
-  if (takerOf(field) === field) return () => {}
+  if (takesCodes(field)) return () => {}
   // It closes, and forgets what was searched for in it.
   if (isList(field)) return () => field.blur()
   return isFigure(field) ? rememberFigure(field) : () => {}

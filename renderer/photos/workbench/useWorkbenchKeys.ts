@@ -1,7 +1,8 @@
 import { useEventListener } from '@vueuse/core'
 import { onScopeDispose } from 'vue'
+import { openLayers } from '../../common/openLayers'
 import { charOf, recognise } from '../../common/scanRecognition'
-import { openLayers, typable, useStrayScans } from '../../common/scanTakers'
+import { isTextField, useStrayScans } from '../../common/scanTakers'
 import { shortcutFromEvent, type CameraShortcutAction, type CameraShortcuts } from '../camera/cameraSettings'
 
 interface Workbench {
@@ -35,7 +36,7 @@ export function useWorkbenchKeys({ shortcuts, actions, isBusy, scan }: Workbench
   function take(code: string): void {
     // An open list would take the next key for a choice.
     const { activeElement } = document
-    if (activeElement instanceof HTMLElement && !activeElement.matches(typable)) activeElement.blur()
+    if (activeElement instanceof HTMLElement && !isTextField(activeElement)) activeElement.blur()
     scan(code)
   }
 
