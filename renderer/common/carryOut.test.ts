@@ -33,7 +33,8 @@ test('a refusal is named to whoever has gone on meanwhile, until the next try', 
   const saving = { failure: '保存员工失败' }
   await carryOut({ ...saving, act: refuse() })
   expect([told, said()]).toEqual([['手机号已存在'], []])
-  await carryOut({ ...saving, act: refuse(), isLeft: () => true })
+  document.body.innerHTML = '<div class="el-overlay"></div>'
+  await carryOut({ ...saving, act: refuse(() => document.body.replaceChildren()) })
   expect(said()).toEqual(['保存员工：手机号已存在'])
   await carryOut({ ...saving, act: refuse() })
   expect(said()).toEqual([])

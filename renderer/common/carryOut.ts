@@ -2,6 +2,7 @@ import { ElMessage } from 'element-plus'
 import type { Ref } from 'vue'
 import { isRefusal } from '../core/client'
 import { errorText } from './errorText'
+import { openLayers } from './openLayers'
 import { forget, remind, sayAfterRestart } from './remind'
 import { sureWrite } from './sureWrite'
 
@@ -15,17 +16,15 @@ export interface Deed<Result> {
   name?: string
   /** While it is true, nothing is begun. */
   busy?: Ref<boolean>
-  /** Of a dialog that may be closed meanwhile; a screen that was left is noticed by its address. */
-  isLeft?: () => boolean
   /** Reads again what may have changed: after a success, and after a failure that leaves it open what was done. */
   reload?: () => unknown
 }
 
 /** Acts, tells how it went and reloads. True when it was done. */
 export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
-  const { act, done, failure, name = failure.replace(/失败.*/, ''), busy, isLeft, reload } = deed
+  const { act, done, failure, name = failure.replace(/失败.*/, ''), busy, reload } = deed
   if (busy?.value) return false
-  const { hash } = location
+  const isLeft = leaving()
   if (busy) busy.value = true
   forget(name)
   const noAnswer = '没有收到答复，请核对后再试'
@@ -38,7 +37,7 @@ export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
     if (isRefusal(error)) {
       const text = errorText(error, failure)
       // Whoever has gone on takes it for done.
-      if (isLeft?.() || location.hash !== hash) remind(`${name}：${text}`, 'error', name)
+      if (isLeft()) remind(`${name}：${text}`, 'error', name)
       else ElMessage.error(text)
       return false
     }
@@ -51,6 +50,13 @@ export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
   }
   await reload?.()
   return true
+}
+
+/** Tells whether the dialog that is open now has been closed, or the screen left. */
+function leaving(): () => boolean {
+  const { hash } = location
+  const dialog = openLayers().at(-1)
+  return () => location.hash !== hash || (dialog !== undefined && !openLayers().includes(dialog))
 }
 
 /**

@@ -47,13 +47,12 @@ export function useLevels() {
       add: addLaundryMemberLevel,
       edit: editLaundryMemberLevel,
     })
-    return (form: LevelForm, isLeft?: () => boolean) =>
+    return (form: LevelForm) =>
       carryOut({
         act: () => write({ ...bodyOf(level), ...form }),
         done: level ? '会员等级已保存' : '会员等级已新增',
         failure: '会员等级操作失败',
         name: `保存会员等级“${form.level_name}”`,
-        isLeft,
         busy: saving,
         // The dialog closes with the answer, not with the new list.
         reload: () => void list.load(),

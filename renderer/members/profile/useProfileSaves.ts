@@ -11,8 +11,6 @@ import type { Members } from '../useMembers'
 import { memberLine } from '../memberTexts'
 import { profileOf } from './profileOf'
 
-type IsLeft = () => boolean
-
 /**
  * What is saved from dialogs that may be closed meanwhile: it is told all the same, and the next opening waits for it,
  * so that two saves don't overtake each other.
@@ -20,20 +18,19 @@ type IsLeft = () => boolean
 export function useProfileSaves(members: Members) {
   const saving = reactive({ profile: false, memberOrRemark: false, coupon: false })
 
-  async function add(nickname: string, make: () => Promise<Member>, isLeft?: IsLeft): Promise<boolean> {
+  async function add(nickname: string, make: () => Promise<Member>): Promise<boolean> {
     const isAdded = await carryOut({
       act: make,
       failure: '新增会员失败',
       name: `新增会员“${nickname}”`,
       busy: toRef(saving, 'memberOrRemark'),
-      isLeft,
     })
     if (isAdded) void members.resetFilters().then(() => ElMessage.success('会员已新增'))
     return isAdded
   }
 
   /** Lays what was edited over the record as it is now: another till may have changed the rest since it was shown. */
-  function edit(member: Member, edits: Edits<MemberProfile>, isLeft?: IsLeft): Promise<boolean> {
+  function edit(member: Member, edits: Edits<MemberProfile>): Promise<boolean> {
     const readRecord = () => getMemberInfo(member.member_id)
     async function save(): Promise<Member> {
       let record = member
@@ -49,11 +46,10 @@ export function useProfileSaves(members: Members) {
       failure: '会员资料保存失败',
       name: `保存“${memberLine(member)}”的资料`,
       busy: toRef(saving, 'profile'),
-      isLeft,
     })
   }
 
-  const editRemark = (member: Member, edits: Edits<Pick<MemberProfile, 'remark'>>, isLeft?: IsLeft) =>
+  const editRemark = (member: Member, edits: Edits<Pick<MemberProfile, 'remark'>>) =>
     carryOut({
       act: async () => {
         const { remark } = await saveOver(edits, {
@@ -66,14 +62,13 @@ export function useProfileSaves(members: Members) {
       failure: '保存失败',
       name: `保存“${memberLine(member)}”的洗护备注`,
       busy: toRef(saving, 'memberOrRemark'),
-      isLeft,
     })
 
   /** That a coupon may have been given; the next try knows better. */
   let doubt: MessageHandler | undefined
 
   /** Without an answer the tab says whether the coupon is there; the number keeps another try from giving a second. */
-  async function issueCoupon(member: Member, couponId: number, requestId: string, isLeft?: IsLeft): Promise<boolean> {
+  async function issueCoupon(member: Member, couponId: number, requestId: string): Promise<boolean> {
     const { member_id } = member
     let isIssued = true
     const isAnswered = await carryOut({
@@ -89,7 +84,6 @@ export function useProfileSaves(members: Members) {
       failure: '发券失败',
       name: `给“${memberLine(member)}”发券`,
       busy: toRef(saving, 'coupon'),
-      isLeft,
       reload: () => void members.showTab(member_id, '优惠券').then(() => isIssued && ElMessage.success('优惠券已发放')),
     })
     return isAnswered && isIssued

@@ -82,7 +82,7 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
       account,
     )
 
-  const save = (isLeft?: () => boolean) => {
+  const save = () => {
     const typed = { ...form }
     const secret = { ...passwords }
     return saveStaff({
@@ -101,7 +101,6 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
       done: row ? '员工资料已更新' : '员工已新增',
       failure: '员工保存失败',
       name: `保存员工“${typed.real_name}”`,
-      isLeft,
     })
   }
 
