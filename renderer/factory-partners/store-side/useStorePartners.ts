@@ -2,9 +2,9 @@ import { ElMessage } from 'element-plus'
 import { computed, reactive, ref, watch } from 'vue'
 import { getFactoryAccounts } from '../../api/factoryAccounts'
 import { getClientFactoryPartners, getFactoryPartnerOptions } from '../../api/partnerships'
-import { buildStoreUpdatePayload, getStoreDetail, updateStoreDetail } from '../../api/stores'
+import { getStoreDetail } from '../../api/stores'
 import { confirmThen } from '../../common/confirmThen'
-import { saveOver } from '../../common/saveOver'
+import { saveStoreRecord } from '../../common/saveStoreRecord'
 import { useLoaded } from '../../common/useLoaded'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
@@ -70,12 +70,7 @@ export function useStorePartners() {
       text: partner
         ? `后续工厂代洗衣物将默认发往“${partner.factory_name}”，确认保存吗？`
         : '清除后，工厂代洗衣物开单时将要求重新设置默认工厂，确认继续吗？',
-      act: () =>
-        // Others may have changed the store since it was read here.
-        saveOver(() => ({ default_factory_partner_id: chosen }), {
-          read: () => getStoreDetail(id),
-          write: record => updateStoreDetail(id, buildStoreUpdatePayload(record)),
-        }),
+      act: () => saveStoreRecord(id, () => ({ default_factory_partner_id: chosen })),
       done: '默认合作工厂已保存，后续开单立即生效',
       failure: '默认合作工厂保存失败',
       name: `保存“${store.value?.store_name}”的默认合作工厂`,

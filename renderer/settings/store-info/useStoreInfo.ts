@@ -1,15 +1,10 @@
 import { ElMessage } from 'element-plus'
 import { computed, reactive, ref, watch } from 'vue'
-import {
-  buildStoreUpdatePayload,
-  getAccessibleStores,
-  getStoreDetail,
-  type StoreUpdate,
-  updateStoreDetail,
-} from '../../api/stores'
-import { actOrFind, carryOut } from '../../common/carryOut'
+import { getAccessibleStores, getStoreDetail } from '../../api/stores'
+import { carryOut } from '../../common/carryOut'
 import { confirmed } from '../../common/confirmThen'
 import { changesToWrite } from '../../common/saveOver'
+import { saveStoreRecord } from '../../common/saveStoreRecord'
 import { formChanges } from '../../common/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
 import { usePictureUpload } from '../../common/usePictureUpload'
@@ -105,14 +100,15 @@ export function useStoreInfo() {
     let isSaved = false
     await carryOut({
       act: async () => {
-        // The record may have been changed elsewhere since it was loaded here.
-        const current = await getStoreDetail(shown.id)
-        const days = current.business_hours ?? []
-        if (areChanged && differsBetweenDays(days) && !(await confirmed(oneRangeForAll))) return
-        const business_hours = updatedHours(days, range, areChanged)
-        await writeStore(shown.id, buildStoreUpdatePayload(current, { ...edited(current), business_hours }))
+        // They may have been changed elsewhere since they were loaded here.
+        const days = areChanged ? ((await getStoreDetail(shown.id)).business_hours ?? []) : []
+        if (differsBetweenDays(days) && !(await confirmed(oneRangeForAll))) return
+        await saveStoreRecord(shown.id, store => ({
+          ...edited(store),
+          business_hours: updatedHours(store.business_hours, range, areChanged),
+        }))
         isSaved = true
-        if (areChanged && isAlwaysClosed(days)) ElMessage.warning('当前全部为休息日，营业时间未更改')
+        if (isAlwaysClosed(days)) ElMessage.warning('当前全部为休息日，营业时间未更改')
       },
       done: () => (isSaved ? '门店信息已保存' : ''),
       failure: '保存失败，请稍后重试',
@@ -159,13 +155,3 @@ const oneRangeForAll = {
   title: '确认营业时间',
   text: '当前各日营业时间不同，保存后会将新时间应用到已有营业日，休息日保持不变。确认继续吗？',
 }
-
-/** Without an answer, the record tells whether it was written. */
-const writeStore = (id: number, store: StoreUpdate) =>
-  actOrFind(
-    () => updateStoreDetail(id, store).then(() => true),
-    async () => {
-      const stored = buildStoreUpdatePayload(await getStoreDetail(id))
-      return JSON.stringify(stored) === JSON.stringify(store) || undefined
-    },
-  )

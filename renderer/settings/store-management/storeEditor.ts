@@ -1,15 +1,9 @@
-import {
-  addStore,
-  buildStoreUpdatePayload,
-  getStoreDetail,
-  getStoreList,
-  updateStoreDetail,
-  type StoreRecord,
-} from '../../api/stores'
+import { addStore, buildStoreUpdatePayload, getStoreList, type StoreRecord } from '../../api/stores'
 import { findRow } from '../../common/allRows'
 import { actOrFind } from '../../common/carryOut'
 import { isAsTyped } from '../../common/isAsTyped'
-import { type Edits, saveOver } from '../../common/saveOver'
+import type { Edits } from '../../common/saveOver'
+import { saveStoreRecord } from '../../common/saveStoreRecord'
 import { formOf as sharedFormOf, isAlwaysClosed, updatedHours, type Hours } from '../store-info/storeForm'
 
 /** The store's fields that the drawer edits, but for its hours. */
@@ -40,10 +34,10 @@ const findStore = (sent: EditedStore) =>
   )
 
 export const editStore = (id: number, edited: Edits<EditedStore>, hours: Hours, areHoursChanged: boolean) =>
-  saveOver(store => ({ ...edited(store), business_hours: weekOf(store.business_hours, hours, areHoursChanged) }), {
-    read: async () => buildStoreUpdatePayload(await getStoreDetail(id)),
-    write: store => updateStoreDetail(id, store),
-  })
+  saveStoreRecord(id, store => ({
+    ...edited(store),
+    business_hours: weekOf(store.business_hours, hours, areHoursChanged),
+  }))
 
 /**
  * For one new store. Nobody can delete it again, so each try looks first whether an earlier one without an answer has
