@@ -37,6 +37,7 @@ export function useTransfer(storeId: number, changed: () => void) {
   let lastKey = 0
   const newLine = (): TransferLine => ({ key: ++lastKey, item: null, quantity: '1' })
   const form = reactive({ target: 0, remark: '', lines: [newLine()] })
+  const isFull = computed(() => form.lines.length >= mostLines)
   const { isChanged } = formChanges(() => form)
 
   function addLine(): TransferLine {
@@ -45,7 +46,7 @@ export function useTransfer(storeId: number, changed: () => void) {
     return line
   }
 
-  const { state, submit, release } = useSubmission<StockTransferRequest, StockTransfer>({
+  const { state, submit } = useSubmission<StockTransferRequest, StockTransfer>({
     create: createWarehouseTransfer,
     finish: ({ id }) => sendWarehouseTransfer(id),
     isFinished: ({ id }) => isTransfer(storeId, id, 'SENT', 'RECEIVED'),
@@ -85,12 +86,12 @@ export function useTransfer(storeId: number, changed: () => void) {
     submission: state,
     isPending: computed(() => state.request !== null),
     addLine,
-    /** For the goods that are scanned next. */
-    nextLine: () => form.lines.find(({ item }) => !item) ?? addLine(),
+    isFull,
+    /** For the goods that are scanned next, if there is room. */
+    nextLine: () => form.lines.find(({ item }) => !item) ?? (isFull.value ? undefined : addLine()),
     removeLine: (line: TransferLine) => (form.lines = form.lines.filter(({ key }) => key !== line.key)),
     complaint,
     save,
-    release,
   }
 }
 
