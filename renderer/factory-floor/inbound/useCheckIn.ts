@@ -23,7 +23,7 @@ import { type ScanOutcome, useScanQueue } from '../scanning/useScanQueue'
 import { isCounted, isDifference, isHere, knowsScan, type RowFilter, scanOutcome, takesGarments } from './sheetRules'
 
 /** The scans of visits that have ended, some of them still without an answer. */
-let earlierScans: Promise<unknown> = Promise.resolve()
+let earlierScans = Promise.resolve()
 
 /** One bag after the other: its garments are scanned against the sheet that the store has sent with them. */
 export function useCheckIn() {
@@ -42,7 +42,7 @@ export function useCheckIn() {
   const sheet = computed(() => bag.data?.sheet)
   const queue = useScanQueue('入厂扫码失败')
   const scansBefore = earlierScans
-  onScopeDispose(() => (earlierScans = Promise.all([scansBefore, queue.settled()])))
+  onScopeDispose(() => (earlierScans = scansBefore.then(queue.settled)))
   void scansBefore.then(() => opened.value && bag.reload())
   let recent: RecentFactoryScan | null = null
   const filter = ref<RowFilter>('all')
