@@ -120,9 +120,10 @@ export function useCheckout(options: CheckoutOptions) {
     entry.startEntry()
   }
 
-  async function ensurePendingOrder(): Promise<void> {
-    if (createdOrder.value) return
-    const previewCents = paymentBalanceDueCents.value
+  /** Answers with what was due before: so much the customer was told. */
+  async function ensurePendingOrder(): Promise<number> {
+    const toldCents = paymentBalanceDueCents.value
+    if (createdOrder.value) return toldCents
     const order = await creation.makeOrder().catch(error => {
       // Else what was refused is all that can be chosen again.
       if (isRefusal(error)) pricesAreOld()
@@ -134,10 +135,12 @@ export function useCheckout(options: CheckoutOptions) {
       payable: moneyCents(order.payable_amount),
     }
     paymentPaidCents.value = moneyCents(order.paid_amount)
-    if (paymentBalanceDueCents.value === previewCents) return
-    entry.enterAgain()
-    // Else the next customer, too, is told the former price.
-    pricesAreOld()
+    if (paymentBalanceDueCents.value !== toldCents) {
+      entry.enterAgain()
+      // Else the next customer, too, is told the former price.
+      pricesAreOld()
+    }
+    return toldCents
   }
 
   /** Every failure of a step is told here. */
@@ -172,21 +175,18 @@ export function useCheckout(options: CheckoutOptions) {
   async function createUnpaidOrder(): Promise<void> {
     if (!canLeaveUnpaid.value) return
     await submit(async () => {
-      const previewCents = paymentBalanceDueCents.value
-      await ensurePendingOrder()
-      noteDueChange(previewCents, '请告知顾客')
+      noteDueChange(await ensurePendingOrder(), '请告知顾客')
       await settleFromBooks()
     }, orderFailure)
   }
 
   async function takePayments(): Promise<void> {
-    const previewCents = paymentBalanceDueCents.value
-    await ensurePendingOrder()
+    const toldCents = await ensurePendingOrder()
     const dueCents = paymentBalanceDueCents.value
     // Only the whole amount follows the back-end by itself. The clerk looks at parts again, and at one out of nothing.
-    const follows = entry.paymentMode.value === 'full' && previewCents > 0
-    if (dueCents && dueCents !== previewCents && !follows) return messages.tell('warning', requoted)
-    noteDueChange(previewCents, '请核对实收金额')
+    const follows = entry.paymentMode.value === 'full' && toldCents > 0
+    if (dueCents && dueCents !== toldCents && !follows) return messages.tell('warning', requoted)
+    noteDueChange(toldCents, '请核对实收金额')
     if (!dueCents) return settleFromBooks()
     if (entry.validatePayments(entry.enteredPayments.value)) await sendPayments()
   }
