@@ -148,6 +148,17 @@ test('what the office has changed is in the basket, too, once the prices are rea
   expect(clerk.reads).toEqual(['价格已更新，应收金额由 ¥40.05 变为 ¥48.00，请告知顾客'])
 })
 
+test('a garment has the price that was read while the clerk put it together', async () => {
+  const { order, basket, customer, drawer } = await openCounter()
+  await customer.confirmGuestSelection('李', '13900000000')
+  basket.addItem(shirt)
+  const cheaper = JSON.stringify(catalog).replaceAll('"10.05"', '"8.00"')
+  vi.mocked(getOrderCatalog).mockResolvedValue(JSON.parse(cheaper))
+  await basket.refreshPrices()
+  drawer.saveItem()
+  expect(order.totals.payableCents).toBe(800)
+})
+
 describe('another customer', () => {
   test('gets an empty basket and no word of success when the prices can’t be loaded', async () => {
     const { order, customer, catalogue, initialize } = await openCounter()

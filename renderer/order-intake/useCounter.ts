@@ -5,6 +5,9 @@
 //
 // Each part is reactive as it is: `order.items`, `v-model="coupon.couponChoice"`, `basket.addItem(service)`.
 // Taken out of its part a value no longer follows, so take the part.
+//
+// Its rules: what a garment costs is in pricing.ts, when prices are read again in useOldPrices.ts; whose the basket is,
+// in useCustomer.ts; what it becomes, once, in useHoldWrites.ts and useUnansweredOrders.ts.
 import { inject, provide, reactive, type InjectionKey } from 'vue'
 import { hasPosPermission } from '../core/permissions'
 import { useAuthStore } from '../core/useAuthStore'

@@ -5,7 +5,7 @@ import { emptyAttributeSelections, makeItem, type BasketItem } from './basket'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
 import { dialogAttributeGroups, firstRule, ruleOptions, ruleWith, sameRule, toggledAttribute } from './garmentChoice'
-import { itemTotalCents } from './pricing'
+import { atPresentPrice, itemTotalCents } from './pricing'
 import { useEntitlementChoice } from './useEntitlementChoice'
 
 export type ServiceDialogTab = 'service' | 'entitlement' | 'extras'
@@ -174,13 +174,15 @@ export function useServiceDrawer(state: CounterState, messages: Pick<CounterMess
     }
     const made = makeItem(service, variant.value, selectedRule.value, selectedExtras.value, selectedAttributeIds.value)
     const before = editedItem.value
-    const item: BasketItem = {
+    const chosen: BasketItem = {
       ...made,
       key: before?.key ?? made.key,
       remark: editingRemark.value,
       entitlement: selectedEntitlement.value,
       entitlementRedemptionKey: redemptionKey(before, selectedEntitlement.value),
     }
+    // The prices may have been read again since the drawer opened.
+    const item = atPresentPrice(chosen, state.catalogue.value)
     if (before) state.items.value = state.items.value.map(other => (other.key === item.key ? item : other))
     else {
       state.items.value = [...state.items.value, item]
