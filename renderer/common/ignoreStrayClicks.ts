@@ -16,10 +16,9 @@ function offerOf(aim: EventTarget | null): string {
 }
 
 /**
- * Many people double-click everything. When the first click has changed the screen, the second one meets something
- * that nobody aimed at: the next garment's "−", a material in the drawer that has just slid in, or the same button, which
- * would now undo what it did. It then does nothing. Quick fingers on neighbouring keys count as double clicks, too:
- * where the first key still stands, the second one is meant.
+ * Many people double-click everything. The second click does nothing if the first one has changed what it meets: it would
+ * hit the next garment's "−", a material in the drawer that has just slid in, or the same button, and undo what that did.
+ * Quick fingers on neighbouring keys count as double clicks, too; there the first key still stands.
  */
 export function ignoreStrayClicks(): void {
   let last = { aim: null as EventTarget | null, offer: '', x: 0, y: 0 }
@@ -31,9 +30,8 @@ export function ignoreStrayClicks(): void {
     ({ detail, target, clientX: x, clientY: y }) => {
       const aim = aimOf(target)
       const offer = offerOf(aim)
-      const isSame = aim === last.aim
-      const stands = isSame || aimOf(document.elementFromPoint(last.x, last.y)) === last.aim
-      isStray = detail > 1 && (isSame ? offer !== last.offer : !stands)
+      const stands = () => aimOf(document.elementFromPoint(last.x, last.y)) === last.aim
+      isStray = detail > 1 && !(aim === last.aim ? offer === last.offer : stands())
       last = { aim, offer, x, y }
     },
     early,

@@ -1,4 +1,5 @@
 import { getCurrentScope, onScopeDispose, ref } from 'vue'
+import { useIsLeft } from './useIsLeft'
 
 /**
  * Requests of one kind of which only the newest counts: its answer, its failure and its end of loading.
@@ -8,10 +9,10 @@ import { getCurrentScope, onScopeDispose, ref } from 'vue'
 export function useLatest() {
   const loading = ref(false)
   let newest = 0
-  let isLeft = false
+  const isLeft = useIsLeft()
 
   async function latest<T>(request: () => Promise<T>): Promise<T | undefined> {
-    if (isLeft) return undefined
+    if (isLeft()) return undefined
     const number = ++newest
     loading.value = true
     try {
@@ -30,11 +31,6 @@ export function useLatest() {
     loading.value = false
   }
 
-  if (getCurrentScope()) {
-    onScopeDispose(() => {
-      isLeft = true
-      drop()
-    })
-  }
+  if (getCurrentScope()) onScopeDispose(drop)
   return { loading, latest, drop }
 }

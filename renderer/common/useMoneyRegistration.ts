@@ -3,6 +3,7 @@ import { onScopeDispose, reactive, ref } from 'vue'
 import { isRefusal } from '../core/client'
 import { errorText } from './errorText'
 import { remind, remindUntilRestart, sayAfterRestart } from './remind'
+import { useIsLeft } from './useIsLeft'
 
 interface Registration<Form, Answer> {
   /** As the dialog opens with it. It carries the number of this opening, which every submission sends. */
@@ -36,16 +37,13 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
   let settled = () => {}
   /** What was said with the last answer that was lost. */
   let lost = ''
-  let isGone = false
-  onScopeDispose(() => {
-    isGone = true
-    if (mayBeBooked.value) sayDoubt()
-  })
+  const isGone = useIsLeft()
+  onScopeDispose(() => mayBeBooked.value && sayDoubt())
 
   function sayDoubt(): void {
     const { whose, doubt, advice = '请直接在本窗口重试，不会重复登记' } = registration
     reminder?.close()
-    if (!isGone) return void (reminder = remindUntilRestart(`${lost}；${doubt}，${advice}`, 'error'))
+    if (!isGone()) return void (reminder = remindUntilRestart(`${lost}；${doubt}，${advice}`, 'error'))
     settled()
     // Another window has another number, and would book it again.
     reminder = remind(`${whose}：${lost}；${doubt}，请先核对记录，勿重复登记`, 'error')
@@ -86,7 +84,7 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
       registration.refused?.()
     }
     // Whoever has left the window has the money, and thinks that it is booked.
-    if (isGone) remind(`${whose}：${[...new Set([failure, text])].join('，')}`, 'error')
+    if (isGone()) remind(`${whose}：${[...new Set([failure, text])].join('，')}`, 'error')
     else ElMessage.error(text)
   }
 

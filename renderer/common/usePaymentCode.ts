@@ -1,6 +1,7 @@
-import { onScopeDispose, shallowReactive } from 'vue'
+import { shallowReactive } from 'vue'
 import { errorText } from './errorText'
 import { qrImage } from './qrImage'
+import { useIsLeft } from './useIsLeft'
 
 export interface PaymentCode {
   /** The picture; empty while it loads and when none could be had. */
@@ -16,12 +17,11 @@ export interface PaymentCode {
  */
 export function usePaymentCode(askFor: (orderId: number) => Promise<string>, width = 220) {
   const codes = shallowReactive(new Map<number, PaymentCode>())
-  let isLeft = false
-  onScopeDispose(() => (isLeft = true))
+  const isLeft = useIsLeft()
 
   /** What went wrong, if anything did. Whoever has left the screen needs no code. */
   async function ask(orderId: number): Promise<string> {
-    if (isLeft || codes.has(orderId)) return ''
+    if (isLeft() || codes.has(orderId)) return ''
     codes.set(orderId, { image: '', loading: true, failure: '' })
     try {
       const image = await qrImage(await askFor(orderId), { width, margin: 2 })
