@@ -15,14 +15,13 @@ interface Reminder {
 export const remindedSite = shallowRef(0)
 
 /** Whoever was away over a long holiday looks into the books. */
-const longest = 7 * 24 * 3600 * 1000
+const isRecent = ({ at }: Reminder) => at > Date.now() - 7 * 24 * 3600 * 1000
 
 /** A crash or a power cut takes along what is said, or was about to be. The next start says it. */
 const afterRestart = keptList<Reminder>('after-restart')
-afterRestart.value = afterRestart.value.filter(({ at }) => at > Date.now() - longest)
 
 /** The newest first. */
-const reminders = shallowRef(afterRestart.value)
+const reminders = shallowRef(afterRestart.value.filter(isRecent))
 
 const reminderOf = (text: string, type: Reminder['type'], about: string): Reminder => {
   return { text, type, about, site: remindedSite.value, at: Date.now() }
@@ -56,7 +55,8 @@ function show(reminder: Reminder): MessageHandler {
 }
 
 function keep(reminder: Reminder): void {
-  afterRestart.value = [reminder, ...afterRestart.value.filter(({ about }) => about !== reminder.about)]
+  const others = afterRestart.value.filter(({ about }) => about !== reminder.about)
+  afterRestart.value = [reminder, ...others.filter(isRecent)]
 }
 
 /** What it was about is done anew, or settled. True when it still stood there. */
