@@ -98,13 +98,12 @@ export function recognise(event: KeyboardEvent): Press {
   return answer
 }
 
-const handed = new WeakSet<Event>()
-export const isHanded = (event: Event) => handed.has(event)
-
 /** Ends a code that a field gets from the program, and not key by key. */
+const handed: Press = { isFirst: false, endsCode: true, code: '' }
+export const isHanded = (event: Event) => known.get(event) === handed
+
 export function handedEnter(): KeyboardEvent {
   const event = new KeyboardEvent('keydown', { key: 'Enter', code: 'Enter', bubbles: true, cancelable: true })
-  handed.add(event)
-  known.set(event, { isFirst: false, endsCode: true, code: '' })
+  known.set(event, handed)
   return event
 }
