@@ -4,7 +4,7 @@
 declare global {
   /** What the page's user would lose by signing out now, in words. */
   var lostByLeaving: string | undefined
-  /** Beside it, what waits for their next login. The host looks there before it closes the window. */
+  /** The same, and what only the window's end takes. The host looks there before it closes the window. */
   var lostByClosing: string | undefined
 }
 

@@ -1,5 +1,6 @@
 import { onScopeDispose, shallowReactive } from 'vue'
 import type { CameraPhotoTask } from '../../../bridge/desktop-api'
+import { useIsLeft } from '../../common/useIsLeft'
 import { taskScope } from '../upload/photoScopes'
 import { workQueue } from '../upload/workQueue'
 
@@ -9,11 +10,11 @@ export function usePhotoPreviews() {
   const asked = new Set<string>()
   /** A new photo waits behind one of them at most. */
   const reading = workQueue<void>(1)
-  let isClosed = false
+  const isClosed = useIsLeft()
 
   function keep(photoId: string, jpeg: Blob): void {
     asked.add(photoId)
-    if (!isClosed) addresses.set(photoId, URL.createObjectURL(jpeg))
+    if (!isClosed()) addresses.set(photoId, URL.createObjectURL(jpeg))
   }
 
   /** Each is read once, also when that fails; the last one asked for first. */
@@ -24,13 +25,12 @@ export function usePhotoPreviews() {
   }
 
   async function readPhoto(task: CameraPhotoTask): Promise<void> {
-    if (isClosed) return
+    if (isClosed()) return
     const bytes = await window.desktop?.readCameraPhoto(taskScope(task), task.photo_id).catch(() => undefined)
     if (bytes) keep(task.photo_id, new Blob([new Uint8Array(bytes)], { type: 'image/jpeg' }))
   }
 
   onScopeDispose(() => {
-    isClosed = true
     for (const address of addresses.values()) URL.revokeObjectURL(address)
     addresses.clear()
   })
