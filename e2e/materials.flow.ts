@@ -117,7 +117,7 @@ test('an order that waits for its payment is paid, not made again, also when a c
   await detail.getByRole('button', { name: '下载资料' }).click()
   await press(page, '核对并重新支付')
   const quote = await holdBack(page, /order\/quote$/)
-  await press(page, '继续核对')
+  await Promise.all([page.waitForRequest(/order\/quote$/), press(page, '继续核对')])
   await press(page, '暂时关闭')
   await quote()
   expect(await page.getByRole('button', { name: '确认购买' }).count()).toBe(0)
