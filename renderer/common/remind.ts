@@ -38,8 +38,8 @@ export function remind(text: string, type: Reminder['type'] = 'warning', about =
 }
 
 /** What a restart ends or changes by itself, such as advice for a window that is open. */
-export const remindUntilRestart = (text: string, type: Reminder['type'] = 'warning'): MessageHandler =>
-  show(reminderOf(text, type, text))
+export const remindUntilRestart: typeof remind = (text, type = 'warning', about = text) =>
+  show(reminderOf(text, type, about))
 
 /** What has to be said if the program ends now. It needn't any more once the answer is called. */
 export function sayAfterRestart(text: string, about = text): () => void {

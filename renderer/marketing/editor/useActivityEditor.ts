@@ -10,7 +10,7 @@ import {
 } from '../../api/marketing'
 import { actOrFind, carryOut } from '../../common/carryOut'
 import { errorText } from '../../common/errorText'
-import { remind } from '../../common/remind'
+import { remindUntilRestart } from '../../common/remind'
 import { withoutScripts } from '../../common/sanitizeHtml'
 import { changesToWrite } from '../../common/saveOver'
 import { useLatest } from '../../common/useLatest'
@@ -176,7 +176,7 @@ function cleanText({ activity, asOpened }: ActivityDraft): void {
   const clean = withoutScripts(activity.content)
   if (clean === activity.content) return
   activity.content = clean
-  remind('活动内容中的脚本、表单和内嵌网页已移除')
+  remindUntilRestart('活动内容中的脚本、表单和内嵌网页已移除')
 }
 
 /** Only what was edited goes over the activity as it is now: a colleague may have changed its price meanwhile. */

@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { resetPosPassword, sendPosPasswordResetCode } from '../../api/account'
 import { errorText } from '../../common/errorText'
-import { forget, remind } from '../../common/remind'
+import { forget, remindUntilRestart } from '../../common/remind'
 import { isRefusal } from '../../core/client'
 import { doubtPassword } from '../doubtPassword'
 import { forgetLogin } from '../rememberedLogin'
@@ -38,7 +38,7 @@ export function usePasswordReset(onReset: () => void) {
     } catch (error) {
       const text = errorText(error, '密码重置失败')
       if (isRefusal(error)) showLoginMessage('error', text)
-      else remind(text, 'error', '重置密码')
+      else remindUntilRestart(text, 'error', '重置密码')
       return false
     }
     const forgotten = await forgetLogin().then(
