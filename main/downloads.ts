@@ -7,11 +7,15 @@ export function saveDownloads(window: BrowserWindow): void {
     if (window.isDestroyed()) return
     // Electron would put the page's inner address there.
     file.setSaveDialogOptions({ title: '保存文件', filters: ownType(file.getFilename()) })
+    // One that could be resumed is reported again and again.
+    let isTold = false
     const tell = (_event: unknown, state: string) => {
-      if (state === 'interrupted' && !window.isDestroyed()) void tellUnsaved(window, file.getSavePath())
+      if (state !== 'interrupted' || isTold || window.isDestroyed()) return
+      isTold = true
+      void tellUnsaved(window, file.getSavePath())
     }
     file.on('updated', tell)
-    file.once('done', tell)
+    file.on('done', tell)
   })
 }
 

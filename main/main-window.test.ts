@@ -138,14 +138,14 @@ test('a file that could not be written is spoken of, one that the user gave up i
       setSaveDialogOptions: vi.fn(),
     })
     mainWindow?.webContents.session.emit('will-download', {}, file)
-    file.emit('done', {}, state)
+    for (const event of ['updated', 'updated', 'done']) file.emit(event, {}, state)
     return file.setSaveDialogOptions.mock.calls
   }
   expect(save('completed')).toMatchObject([[{ filters: [{ extensions: ['csv'] }] }]])
   save('cancelled')
   expect(answers.box).not.toHaveBeenCalled()
   save('interrupted')
-  expect(answers.box).toHaveBeenCalledWith(expect.objectContaining({ message: '文件未能保存' }))
+  expect(answers.box).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ message: '文件未能保存' }))
 })
 
 test('a right click in the text editor’s frame offers to paste; elsewhere there is no menu', () => {

@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { once } from 'node:events'
-import { chmod, mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { chmod, mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
 import type { RequestListener } from 'node:http'
 import { createServer, globalAgent, type Server } from 'node:https'
 import type { AddressInfo } from 'node:net'
@@ -101,9 +101,7 @@ const download = (path = '/setup.exe', change = {}, report: (progress: UpdatePro
 const downloads = () => readdir(join(program.folder, 'updates'))
 const target = () => join(program.folder, 'updates', '10203-setup.exe')
 
-test('an installer is followed through its redirects, reported, verified and kept; those of earlier updates go', async () => {
-  await mkdir(join(program.folder, 'updates'))
-  await writeFile(join(program.folder, 'updates', '10100-setup.exe'), installer)
+test('an installer is followed through its redirects, reported, verified and kept', async () => {
   const reports: UpdateProgress[] = []
   expect(await download('/moved', {}, progress => reports.push(progress))).toEqual({
     version: '1.2.3',
@@ -113,7 +111,6 @@ test('an installer is followed through its redirects, reported, verified and kep
   })
   expect(reports.at(-1)).toMatchObject({ transferred: installer.length, total: installer.length, percent: 100 })
   expect(await readFile(target())).toEqual(installer)
-  expect(await downloads()).toEqual(['10203-setup.exe'])
 })
 
 test.each([

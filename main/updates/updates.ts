@@ -3,7 +3,7 @@ import { spawn } from 'node:child_process'
 import { createHash, timingSafeEqual } from 'node:crypto'
 import { once } from 'node:events'
 import { createReadStream } from 'node:fs'
-import { access, mkdir, readdir, rm, stat } from 'node:fs/promises'
+import { access, mkdir, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import {
@@ -58,7 +58,6 @@ async function download(value: unknown, report: (progress: UpdateProgress) => vo
   const folder = join(app.getPath('userData'), 'updates')
   const path = join(folder, `${release.version_code}-${release.file_name}`)
   await mkdir(folder, { recursive: true })
-  await removeOldInstallers(folder)
   await removeWhenFree(path)
   try {
     await downloadFile(release, path, report)
@@ -75,13 +74,6 @@ async function download(value: unknown, report: (progress: UpdateProgress) => vo
     await rm(path, { force: true }).catch(() => {})
     throw error
   }
-}
-
-/** Nobody starts them after the program's end, and each takes a hundred megabytes. */
-async function removeOldInstallers(folder: string): Promise<void> {
-  const paths = (await readdir(folder)).map(name => join(folder, name))
-  const old = paths.filter(path => path !== downloaded?.path)
-  await Promise.allSettled(old.map(path => rm(path, { force: true })))
 }
 
 /** Size, digest, signature and publisher must be the release's; returns the signer as Windows names it. */
