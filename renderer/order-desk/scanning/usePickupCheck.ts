@@ -11,6 +11,11 @@ import { completionOf } from '../orderReminders'
 import { isSettled } from '../orderRules'
 import type { OrderDesk } from '../useOrderDesk'
 
+const notWaiting = '该衣物当前不是待取状态'
+/** A colleague may have handed it over: then nobody needs to look for garments that aren't hung up yet. */
+const notReady = ({ order_status }: { order_status: string }) =>
+  ['COMPLETED', 'CANCELLED'].includes(order_status) ? notWaiting : '该订单尚未全部上挂，当前不能取衣'
+
 /** An order is handed over once each of its garments was scanned and all of it is paid. The first scan fixes the order. */
 export function usePickupCheck(desk: OrderDesk) {
   const code = ref('')
@@ -40,14 +45,10 @@ export function usePickupCheck(desk: OrderDesk) {
   /** The garment in its order, or what speaks against it. */
   async function find(text: string): Promise<string | { item: LaundryOrderItem; of: LaundryOrderDetail }> {
     const garment = await resolveGarmentQr(text)
-    const notWaiting = '该衣物当前不是待取状态'
-    // A colleague may have handed it over: then nobody needs to look for garments that aren't hung up yet.
-    const isOver = garment.order_status === 'COMPLETED' || garment.order_status === 'CANCELLED'
-    const notReady = isOver ? notWaiting : '该订单尚未全部上挂，当前不能取衣'
-    if (garment.order_status !== 'READY') return notReady
+    if (garment.order_status !== 'READY') return notReady(garment)
     if (order.value && order.value.id !== garment.order_id) return '这件衣物不属于当前取衣订单，请核对后重新扫描'
     const of = order.value ?? (await getOrderDetail(garment.order_id))
-    if (of.order_status !== 'READY') return notReady
+    if (of.order_status !== 'READY') return notReady(of)
     const item = of.items.find(({ id }) => id === garment.item_id)
     return item?.item_status === 'READY' && garment.item_status === 'READY' ? { item, of } : notWaiting
   }
