@@ -1,8 +1,9 @@
 import { ElMessage } from 'element-plus'
-import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import { getWarehouseBalances, type StockBalance } from '../api/stock'
 import { allRows } from '../common/allRows'
 import { errorText } from '../common/errorText'
+import { useIsLeft } from '../common/useIsLeft'
 
 /**
  * The items that a dialog offers: at once those that the screen lists, then the store's whole stock, which comes in
@@ -11,19 +12,18 @@ import { errorText } from '../common/errorText'
 export function useStockOptions(storeId: number, listed: readonly StockBalance[], failure: string) {
   const items = shallowRef(listed)
   const reading = ref(true)
-  let isLeft = false
-  onScopeDispose(() => (isLeft = true))
+  const isLeft = useIsLeft()
 
   async function load(): Promise<void> {
     try {
       const all = await allRows<StockBalance>(async ({ page }) =>
-        isLeft ? { data: [], total: 0 } : getWarehouseBalances(storeId, page),
+        isLeft() ? { data: [], total: 0 } : getWarehouseBalances(storeId, page),
       )
       // Those that were offered at once keep their places.
       const first = listed.flatMap(({ id }) => all.filter(one => one.id === id))
-      if (!isLeft) items.value = [...new Set([...first, ...all])]
+      if (!isLeft()) items.value = [...new Set([...first, ...all])]
     } catch (error) {
-      if (!isLeft) ElMessage.error(errorText(error, failure))
+      if (!isLeft()) ElMessage.error(errorText(error, failure))
     } finally {
       reading.value = false
     }

@@ -3,6 +3,7 @@ import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { errorText } from '../../common/errorText'
 import { garmentCode } from '../../common/garmentCode'
 import { forget as forgetReminder, remind } from '../../common/remind'
+import { useIsLeft } from '../../common/useIsLeft'
 import { nameLoss } from '../../common/useLeaveQuestion'
 import { useAuthStore } from '../../core/useAuthStore'
 
@@ -38,7 +39,7 @@ export function useScanQueue(failure: string) {
   const failed = ref<ShownOutcome[]>([])
   let end = Promise.resolve()
   let message: MessageHandler | undefined
-  let isLeft = false
+  const isLeft = useIsLeft()
   let unnameLoss = () => {}
 
   /** They end with their login, whichever screen is shown by then. */
@@ -58,10 +59,10 @@ export function useScanQueue(failure: string) {
     last.value = outcome
     dismiss(outcome.code)
     const { type, text, code, isRefused = type === 'error' } = outcome
-    if (isLeft) return void (isRefused && remind(`${code}：${text}`, 'error', scanOf(code)))
+    if (isLeft()) return void (isRefused && remind(`${code}：${text}`, 'error', scanOf(code)))
     if (isRefused) failed.value = [...failed.value, outcome]
     afterPicture(() => {
-      if (isLeft || last.value !== outcome) return
+      if (isLeft() || last.value !== outcome) return
       message?.close()
       message = ElMessage({ type, message: outcome.message ?? (type === 'error' ? `${code}：${text}` : text) })
     })
@@ -86,10 +87,7 @@ export function useScanQueue(failure: string) {
     })
   }
 
-  onScopeDispose(() => {
-    isLeft = true
-    message?.close()
-  })
+  onScopeDispose(() => message?.close())
   return reactive({
     waiting,
     last,

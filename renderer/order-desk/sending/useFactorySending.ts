@@ -1,11 +1,12 @@
 import { ElMessage } from 'element-plus'
 import { storeToRefs } from 'pinia'
-import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { type FactoryOrder, getFactorySendOptions, getSourceFactoryOrders } from '../../api/factorySend'
 import { confirmed } from '../../common/confirmThen'
 import { errorText } from '../../common/errorText'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
 import { forget, remind, sayAfterRestart } from '../../common/remind'
+import { useIsLeft } from '../../common/useIsLeft'
 import { useLoaded } from '../../common/useLoaded'
 import { usePagedList } from '../../common/usePagedList'
 import { useAuthStore } from '../../core/useAuthStore'
@@ -40,10 +41,9 @@ export function useFactorySending(desk: OrderDesk) {
   const { submitting } = storeToRefs(bag)
   const createBag = bagMaker()
 
-  let isLeft = false
-  onScopeDispose(() => (isLeft = true))
+  const isLeft = useIsLeft()
   /** What ended goes on to the next view only where it began. */
-  const isAt = (storeId: number) => !isLeft && auth.currentStoreId === storeId
+  const isAt = (storeId: number) => !isLeft() && auth.currentStoreId === storeId
 
   const shown = () => (section.value === 'waiting' ? waiting.list : orders)
 
