@@ -19,8 +19,10 @@ import {
 import { actOrFind, byTheBooks } from '../common/carryOut'
 import { keptList } from '../common/keptList'
 import { errorText } from '../common/errorText'
+import { remind } from '../common/remind'
 import { isRefusal } from '../core/client'
 import { useAuthStore } from '../core/useAuthStore'
+import { awaitPrint } from '../printing/awaitPrint'
 import { autoPrintGarmentTag, skipReasons } from '../printing/autoPrint'
 import { countResults, succeeded } from './batchResult'
 
@@ -163,4 +165,12 @@ export async function printTag(itemId: number, storeId: number): Promise<string>
   } catch (error) {
     return errorText(error, '打印失败')
   }
+}
+
+/** For a garment that has its place. What is wrong with its tag is said. */
+export async function tagStored({ id, item_code }: Pick<LaundryOrderItem, 'id' | 'item_code'>, storeId: number) {
+  const name = `衣物 ${item_code || `#${id}`}`
+  const printed = printTag(id, storeId).then(failure => failure && `${name} 已存放，但标签自动打印失败：${failure}`)
+  const complaint = await awaitPrint(printed, name)
+  if (complaint) remind(complaint)
 }

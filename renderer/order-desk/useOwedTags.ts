@@ -1,6 +1,5 @@
 import type { LaundryOrder } from '../api/orders'
-import { remind } from '../common/remind'
-import { awaitsTag, printTag } from './deeds'
+import { awaitsTag, tagStored } from './deeds'
 import { onOrdersRead } from './onOrdersRead'
 import type { OrderDesk } from './useOrderDesk'
 
@@ -8,10 +7,8 @@ import type { OrderDesk } from './useOrderDesk'
 export function useOwedTags(desk: OrderDesk): void {
   async function print(orders: readonly LaundryOrder[]): Promise<void> {
     for (const { items, store_id } of orders) {
-      for (const { id, item_status, item_code } of items) {
-        if (item_status !== 'READY' || !awaitsTag(id)) continue
-        const failure = await printTag(id, store_id)
-        if (failure) remind(`衣物 ${item_code || `#${id}`} 已存放，但标签自动打印失败：${failure}`)
+      for (const item of items) {
+        if (item.item_status === 'READY' && awaitsTag(item.id)) await tagStored(item, store_id)
       }
     }
   }

@@ -10,8 +10,7 @@ import { remind } from '../../common/remind'
 import { tellNewest } from '../../common/tellNewest'
 import { useLatest } from '../../common/useLatest'
 import { useAuthStore } from '../../core/useAuthStore'
-import { awaitPrint } from '../../printing/awaitPrint'
-import { awaitsTag, printTag, rackGarment, readGarment } from '../deeds'
+import { awaitsTag, rackGarment, readGarment, tagStored } from '../deeds'
 import { placementOf, placeOf } from '../orderReminders'
 import { slotText } from '../orderTexts'
 import type { OrderDesk } from '../useOrderDesk'
@@ -166,14 +165,7 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
     })
   }
 
-  async function tag({ item_id, item_code, store_id }: GarmentScanResult): Promise<void> {
-    const name = `衣物 ${item_code}`
-    const printed = printTag(item_id, store_id).then(
-      failure => failure && `${name} 已存放，但标签自动打印失败：${failure}`,
-    )
-    const complaint = await awaitPrint(printed, name)
-    if (complaint) remind(complaint)
-  }
+  const tag = ({ item_id, item_code, store_id }: GarmentScanResult) => tagStored({ id: item_id, item_code }, store_id)
 
   watch([garment, () => form.conveyorId], () => garment.value && loadSlots())
   if (given) place(given)
