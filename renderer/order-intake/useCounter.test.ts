@@ -156,7 +156,10 @@ test('a garment has the price that was read while the clerk put it together', as
   vi.mocked(getOrderCatalog).mockResolvedValue(JSON.parse(cheaper))
   await basket.refreshPrices()
   drawer.saveItem()
-  expect(order.totals.payableCents).toBe(800)
+  expect([order.totals.payableCents, clerk.reads.at(-1)]).toEqual([
+    800,
+    '价格已更新，衬衫由 ¥10.05 变为 ¥8.00，请告知顾客',
+  ])
 })
 
 describe('another customer', () => {

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { AttributeType, CatalogPriceRule, CatalogService, EligibleEntitlement } from '../api/catalogue'
+import { formatCents } from '../common/money'
 import { randomId } from '../common/requestNumber'
 import { emptyAttributeSelections, makeItem, type BasketItem } from './basket'
 import type { CounterMessages } from './counterMessages'
@@ -187,6 +188,10 @@ export function useServiceDrawer(state: CounterState, messages: Pick<CounterMess
     else {
       state.items.value = [...state.items.value, item]
       messages.tell('success', `已添加${service.service_name}`)
+    }
+    if (item !== chosen) {
+      const [told, present] = [chosen, item].map(garment => formatCents(itemTotalCents(garment)))
+      messages.showWarning(`价格已更新，${service.service_name}由 ¥${told} 变为 ¥${present}，请告知顾客`)
     }
     itemDialog.value = false
   }
