@@ -103,10 +103,10 @@ test('the arrow keys keep the marked member in view, and on a slow line the newe
     .toBe(true)
 
   const findAll = await holdBack(page, /laundry\/member\?/)
-  for (const member of [first, second]) {
-    await search.fill(member!.mobile)
-    await search.press('Enter')
-  }
+  await search.fill(first!.mobile)
+  await search.press('Enter')
+  await search.fill(second!.mobile)
+  await press(page, '确定')
   const showPrices = await holdBack(page, /price\/catalog/)
   await findAll()
   await customerCard(page).getByText(second!.mobile).waitFor()

@@ -50,6 +50,9 @@ export function useMemberSearch(customer: Member | null) {
     return (matches.value?.length === 1 && matches.value[0]) || null
   })
 
+  /** Or whoever will be found by what is typed: a press meant for them isn't lost on a slow line. */
+  const isAnybodyMeant = computed(() => marked.value !== null || (typed.value !== '' && !matches.value))
+
   /** No member's number: that of a guest who has never been here. */
   const unknownMobile = computed(() => (matches.value?.length === 0 && isMobile(typed.value) ? typed.value : ''))
 
@@ -104,6 +107,7 @@ export function useMemberSearch(customer: Member | null) {
     members,
     chosen,
     marked,
+    isAnybodyMeant,
     unknownMobile,
     search,
     type,
