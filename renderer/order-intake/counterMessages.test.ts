@@ -39,7 +39,7 @@ test.each([
   { outcomes: [{ attempted: true, success: true, message: '打印成功' }, skipped('打印机已停用')], text: '' },
   {
     outcomes: [skipped('尚未配置打印机'), skipped('系统中未检测到已配置打印机')],
-    text: '订单已创建；系统未检测到已配置打印机，自动打印已跳过',
+    text: '订单已创建；系统未检测到已配置打印机，自动打印已跳过（订单 X9）',
   },
   { outcomes: [skipped('尚未配置打印机')], text: '订单已创建；部分自动打印已跳过，请先在打印设置中选择打印机' },
 ])('after printing: $text', async ({ outcomes, text }) => {

@@ -5,8 +5,8 @@ import { skipReasons, type AutoPrintOutcome } from '../printing/autoPrint'
 export type PrintOutcome = Pick<AutoPrintOutcome, 'attempted' | 'success' | 'message'>
 
 /**
- * What the clerk should know of the automatic printing; empty when nothing. A print that failed names its order, for
- * the next one may be in hand by now; a printer that is missing is the same for all.
+ * What the clerk should know of the automatic printing; empty when nothing. It names the order whose papers are missing,
+ * for the next one may be in hand by now; where no printer was ever chosen, nobody waits for them.
  */
 export async function printWarning(print: () => Promise<PrintOutcome[]>, order: string): Promise<string> {
   try {
@@ -15,7 +15,7 @@ export async function printWarning(print: () => Promise<PrintOutcome[]>, order: 
     const skippedFor = (reason: string) => outcomes.some(({ attempted, message }) => !attempted && message === reason)
     const reasons = [...new Set(failed.map(({ message }) => message))].join('；')
     if (failed.length) return `订单已创建，但自动打印失败：${reasons}（${order}）`
-    if (skippedFor(skipReasons.notInstalled)) return '订单已创建；系统未检测到已配置打印机，自动打印已跳过'
+    if (skippedFor(skipReasons.notInstalled)) return `订单已创建；系统未检测到已配置打印机，自动打印已跳过（${order}）`
     if (skippedFor(skipReasons.noPrinter)) return '订单已创建；部分自动打印已跳过，请先在打印设置中选择打印机'
     return ''
   } catch (error) {
