@@ -62,8 +62,10 @@ test('a bag of twelve, ticked and scanned, goes to its factory once, whatever be
   await page.keyboard.press('Escape')
   await page.getByRole('tab', { name: '洗衣订单' }).click()
   await Promise.all([page.getByText(`已加入 ${later.items[0]!.item_code}`).waitFor(), resolve()])
+  // Its price is read before it rises.
+  const look = page.waitForResponse(/wait-send/)
   await page.getByRole('tab', { name: '送厂代洗' }).click()
-  await summary.getByText(later.items[0]!.item_code).waitFor()
+  await Promise.all([look, summary.getByText(later.items[0]!.item_code).waitFor()])
   const [sent, ...others] = state.factoryOrders.slice(before)
   expect([sent!.status, sent!.items.length, others]).toEqual(['SENT', 12, []])
   const factory = await signIn(backend, 'factory-worker')
