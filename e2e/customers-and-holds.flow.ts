@@ -174,7 +174,7 @@ test('a held order outlives the program, comes back at the present price and bec
 
   // A search that answers late neither takes its member nor puts its number in place of the one typed meanwhile.
   const member = backend.state.members.find(({ site_id }) => site_id === 102)!
-  await customerCard(page).press('Enter')
+  await customerCard(page).click()
   for (const [searched = '', typed = ''] of [
     [member.mobile, '13700000004'],
     ['13700000005', '13700000006'],
