@@ -116,6 +116,17 @@ test('the arrow keys keep the marked member in view, and on a slow line the newe
   await showPrices()
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
   expect(await customerCard(page).innerText()).toContain(third!.mobile)
+
+  // Nor does somebody found late end what is typed for a new member.
+  await customerCard(page).click()
+  const findFirst = await holdBack(page, /laundry\/member\?.*keyword/)
+  await search.fill(first!.mobile)
+  await search.press('Enter')
+  await press(page, '新增会员')
+  await page.getByLabel('姓名').fill('沈知夏')
+  await findFirst()
+  expect(await page.getByLabel('姓名').inputValue()).toBe('沈知夏')
+  expect(await customerCard(page).innerText()).toContain(third!.mobile)
 })
 
 test('a held order outlives the program, comes back at the present price and becomes the order', async () => {
