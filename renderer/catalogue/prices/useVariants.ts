@@ -183,6 +183,7 @@ export function useVariants(prices: Prices, { form, rows, newRow, isLocked, isSa
         },
         done: '规格已删除',
         failure: '删除规格失败',
+        name: `删除规格“${variant_name}”`,
       })
     }
     removingId.value = 0

@@ -57,6 +57,7 @@ export function useNewMember(added: (member: Member) => void) {
         ),
       done: '会员已新增',
       failure: '新增会员失败',
+      name: `新增会员“${form.name.trim()}”`,
     })
 
   return { levels, levelsLoading, form, complaint, save }
