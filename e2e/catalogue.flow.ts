@@ -64,8 +64,14 @@ test('a new service is priced for the chain, made cheaper in one store, and sold
   await page.getByRole('tab', { name: '服务价格' }).click()
   await openPrices(page, '盘扣衬衫')
   for (const [at, level] of ['标准洗护', '精致洗护', '奢品养护'].entries()) {
+    // The prices may come late: the list that is open by then stays so.
+    const showPrices = at === 1 && (await holdBack(page, /service\/price/))
     await press(page, at ? '维护规格价格' : '添加服务价格')
-    await choose(page, '价格范围', '商户统一价')
+    if (showPrices) {
+      await page.getByRole('dialog').getByRole('combobox', { name: '价格范围' }).click({ force: true })
+      await showPrices()
+      await page.getByRole('option', { name: '商户统一价', exact: true }).click()
+    } else await choose(page, '价格范围', '商户统一价')
     if (at) await press(page, '＋ 添加洗护方案')
     await choose(page, '洗护方式', '手洗')
     await choose(page, '服务等级', level)
