@@ -10,7 +10,10 @@ const row = (page: Page, text: string) => page.getByRole('row').filter({ hasText
 
 async function choose(page: Page, field: string, option: string): Promise<void> {
   await page.getByRole('dialog').getByRole('combobox', { name: field }).click({ force: true })
-  await page.getByRole('option', { name: option, exact: true }).click()
+  const chosen = page.getByRole('option', { name: option, exact: true })
+  await chosen.click()
+  // The next list may have one of the same name.
+  await chosen.waitFor({ state: 'hidden' })
 }
 
 test('a store is opened, a clerk hired for it, promoted and dismissed', async () => {
@@ -70,7 +73,8 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   // Until then no other store is saved, which might be the same one.
   await press(page, '新增门店')
   expect(await page.getByRole('button', { name: '保存门店' }).isDisabled()).toBe(true)
-  await press(page, '取消')
+  // There is nothing in it to lose.
+  await page.keyboard.press('Escape')
   await saveSlowly()
   await row(page, '云织干洗江湾店').waitFor()
 
