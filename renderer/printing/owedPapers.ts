@@ -15,8 +15,9 @@ export function paperIsPrinted(orderId: number, paper: PrintTemplateCode): void 
   // What was said before a restart doesn't tell which of them it was about.
   const left = owed.get(orderId) ?? new Set(['ORDER_RECEIPT', 'WASH_LABEL'])
   left.delete(paper)
-  owed.set(orderId, left)
-  if (!left.size) forget(papersOf(orderId))
+  if (left.size) return void owed.set(orderId, left)
+  owed.delete(orderId)
+  forget(papersOf(orderId))
 }
 
 /** What is being printed. A hurried clerk who prints it by hand meanwhile has it twice. */
