@@ -1,6 +1,6 @@
 import type { MessageHandler } from 'element-plus'
 import { computed, shallowRef } from 'vue'
-import { keptList } from './keptList'
+import { isRecent, keptList } from './keptList'
 import { dayStamp } from './time'
 
 interface Reminder {
@@ -14,8 +14,8 @@ interface Reminder {
 /** Whose they are: who signed in last. At the same till the next one may be of another house. */
 export const remindedSite = shallowRef(0)
 
-/** Whoever was away over a long holiday looks into the books. */
-const isRecent = ({ at }: Reminder) => at > Date.now() - 7 * 24 * 3600 * 1000
+/** What is said of the store that the till works for ends when that changes. */
+export const aboutTill = '当前门店'
 
 /** A crash or a power cut takes along what is said, or was about to be. The next start says it. */
 const afterRestart = keptList<Reminder>('after-restart')
@@ -58,6 +58,8 @@ function keep(reminder: Reminder): void {
   const others = afterRestart.value.filter(({ about }) => about !== reminder.about)
   afterRestart.value = [reminder, ...others.filter(isRecent)]
 }
+
+export const isSaid = (about: string) => reminders.value.some(reminder => reminder.about === about)
 
 /** What it was about is done anew, or settled. True when it still stood there. */
 export function forget(about: string): boolean {

@@ -3,8 +3,6 @@ import type { EligibleCoupon } from '../api/coupons'
 import type { ManualAdjustment } from '../api/orders'
 import { moneyCents, percentOfCents, shareCents, sumCents } from '../common/money'
 import type { BasketGroup, BasketItem } from './basket'
-import type { Catalogue } from './catalogue'
-import { sameRule } from './garmentChoice'
 
 // The price steps, in their order: the catalogue's price already is the member's; a card replaces a garment's price;
 // a coupon replaces the whole order's amount by the back-end's quote; a price change by hand comes last.
@@ -27,16 +25,6 @@ export function itemTotalCents(item: Priced): number {
   if (!item.entitlement) return moneyCents(item.rule.sale_price) + itemExtraCents(item)
   const covered = moneyCents(item.entitlement.allocated_amount)
   return item.entitlement.include_extra ? covered : covered + itemExtraCents(item)
-}
-
-/** The same garment where it costs the same, or isn't offered as it was: the clerk chooses anew what is refused. */
-export function atPresentPrice(item: BasketItem, { serviceById }: Catalogue): BasketItem {
-  const service = serviceById.get(item.serviceId)
-  const rule = service?.variants.find(({ id }) => id === item.variantId)?.price_matrix.find(sameRule(item.rule))
-  if (!service || !rule) return item
-  const extras = item.extras.map(extra => service.extras.find(({ id }) => id === extra.id) ?? extra)
-  const priced = { ...item, rule, extras }
-  return itemTotalCents(priced) === itemTotalCents(item) ? item : priced
 }
 
 export interface PricedOrder {

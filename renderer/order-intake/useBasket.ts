@@ -1,24 +1,21 @@
 import { computed } from 'vue'
 import type { CatalogService } from '../api/catalogue'
-import { formatCents } from '../common/money'
 import { basketGroups, type BasketGroup, type BasketItem } from './basket'
 import { isSellable } from './catalogue'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
-import { atPresentPrice, basketGroupPayableCents } from './pricing'
-import type { useCatalogue } from './useCatalogue'
+import { basketGroupPayableCents } from './pricing'
 import type { ItemDialogOptions } from './useServiceDrawer'
 
 interface BasketOptions {
   state: CounterState
   messages: Pick<CounterMessages, 'showWarning' | 'confirmed'>
-  catalogue: Pick<ReturnType<typeof useCatalogue>, 'refreshCatalog'>
   openItemDialog: (service: CatalogService, options?: ItemDialogOptions) => void
   openMemberDialog: () => void
 }
 
 /** The garments of the order, as cards of one kind each. */
-export function useBasket({ state, messages, catalogue, openItemDialog, openMemberDialog }: BasketOptions) {
+export function useBasket({ state, messages, openItemDialog, openMemberDialog }: BasketOptions) {
   /** A card that stays as it was keeps its object, so that only the others are drawn again. */
   const groups = computed<BasketGroup[]>(before => {
     const former = new Map(before?.map(group => [group.key, group]))
@@ -52,17 +49,6 @@ export function useBasket({ state, messages, catalogue, openItemDialog, openMemb
     state.items.value = state.items.value.filter((_, index) => !indexes.includes(index))
   }
 
-  /** The coupon and the price change were for the former amount, and go if it has changed. */
-  async function refreshPrices(): Promise<void> {
-    if (!(await catalogue.refreshCatalog())) return
-    const items = state.items.value.map(item => atPresentPrice(item, state.catalogue.value))
-    if (items.every((item, index) => item === state.items.value[index])) return
-    const told = state.totals.value.payableCents
-    state.items.value = items
-    const present = state.totals.value.payableCents
-    messages.showWarning(`价格已更新，应收金额由 ¥${formatCents(told)} 变为 ¥${formatCents(present)}，请告知顾客`)
-  }
-
   async function clearItems(): Promise<void> {
     const question = { title: '清空订单', text: '确认清空本单已选衣物吗？', yes: '清空订单', danger: true }
     if (await messages.confirmed(question)) state.items.value = []
@@ -77,7 +63,6 @@ export function useBasket({ state, messages, catalogue, openItemDialog, openMemb
     addMatchingItem,
     removeGroupedItem: (group: BasketGroup) => removeIndexes(group.indexes.slice(-1)),
     removeBasketGroup: (group: BasketGroup) => removeIndexes(group.indexes),
-    refreshPrices,
     clearItems,
   }
 }

@@ -32,7 +32,7 @@ export function useCatalogue(state: CounterState) {
     activeCategoryId.value = 0
   }
 
-  const readCatalog = () => latest(() => getOrderCatalog(state.selectedStoreId.value, state.memberId.value))
+  const readCatalog = () => getOrderCatalog(state.selectedStoreId.value, state.memberId.value)
 
   /**
    * Never fails: true when the new catalogue is there, with an empty basket, for prices and services changed.
@@ -42,7 +42,7 @@ export function useCatalogue(state: CounterState) {
     if (!state.selectedStoreId.value) return false
     loadError.value = ''
     try {
-      const catalog = await readCatalog()
+      const catalog = await latest(readCatalog)
       if (!catalog) return false
       state.catalogue.value = indexCatalogue(catalog)
       selectPrimaryCategory(state.catalogue.value.categories[0]?.id ?? 0)
@@ -60,17 +60,16 @@ export function useCatalogue(state: CounterState) {
     return loadCatalog()
   }
 
-  /** With what the office has changed since. The basket stays, and so does the category if it exists. */
-  async function refreshCatalog(): Promise<boolean> {
-    // What is on its way has the present prices, and brings its own basket.
-    if (loading.value) return false
+  /** What the office has changed is offered once it is there. The basket stays, and so does the category if it exists. */
+  async function refreshCatalog(): Promise<void> {
+    const former = state.catalogue.value
     const catalog = await readCatalog().catch(() => undefined)
-    if (!catalog) return false
+    // Nobody waits for it: the next customer's may have come first.
+    if (!catalog || state.catalogue.value !== former) return
     state.catalogue.value = indexCatalogue(catalog)
     const { categoryScope, categories } = state.catalogue.value
     const isKnown = categoryScope.has(activeCategoryId.value || activeRootCategoryId.value)
     if (!isKnown) selectPrimaryCategory(categories[0]?.id ?? 0)
-    return true
   }
 
   return {

@@ -1,5 +1,5 @@
 import { describe, expect, test, vi } from 'vitest'
-import { effectScope, nextTick } from 'vue'
+import { effectScope } from 'vue'
 import type { Member } from '../api/members'
 import type { LaundryOrder, OrderCreatePayload, OrderPayment, PaymentLeg } from '../api/orders'
 import { formatCents, moneyCents, sumCents } from '../common/money'
@@ -121,7 +121,7 @@ function counter({ items = [shirtAt('35.00')], customer = null as Member | null 
       sent.paidPrints.push(present().order.paid_amount)
       return next.prints
     },
-    async refreshPrices() {
+    async refreshCatalog() {
       sent.priceReads++
     },
     async refreshMember() {
@@ -252,7 +252,7 @@ test('a member’s balance must suffice; it is read again, for it may have grown
 })
 
 describe('the order is made once', () => {
-  test('refused: the next confirmation just tries again; back at the garments, the prices are read', async () => {
+  test('refused: the next confirmation just tries again, and the garments are offered as they are now', async () => {
     const { checkout, said, sent, next } = counter()
     checkout.openPaymentDrawer()
     next.creation = new ApiError('门店已停业', 500)
@@ -260,10 +260,7 @@ describe('the order is made once', () => {
     expect([checkout.stage.value, said]).toEqual(['entering', ['门店已停业']])
     next.creation = null
     await checkout.confirmCheckout()
-    expect([checkout.stage.value, sent.orders.length, sent.priceReads]).toEqual(['settled', 2, 0])
-    checkout.paymentDrawer.value = false
-    await nextTick()
-    expect(sent.priceReads).toBe(1)
+    expect([checkout.stage.value, sent.orders.length, sent.priceReads]).toEqual(['settled', 2, 1])
   })
 
   test.each([lost, timedOut])('$message: it is only sent again after the clerk has looked it up', async failure => {

@@ -7,7 +7,6 @@ import { useIsLeft } from '../common/useIsLeft'
 import { isRefusal } from '../core/client'
 import type { CounterMessages } from './counterMessages'
 import { settlementMessage, settlementTexts, type Settlement } from './settlement'
-import { useOldPrices } from './useOldPrices'
 import { useOrderCreation, type OrderCreationOptions } from './useOrderCreation'
 import { usePaymentEntry } from './usePaymentEntry'
 
@@ -27,7 +26,7 @@ interface CheckoutOptions extends OrderCreationOptions {
     getOrderPaymentState: typeof getOrderPaymentState
   }
   refreshMember: () => Promise<void>
-  refreshPrices: () => Promise<void>
+  refreshCatalog: () => Promise<void>
   openMemberDialog: () => void
 }
 
@@ -47,7 +46,6 @@ export function useCheckout(options: CheckoutOptions) {
 
   const paymentDrawer = ref(false)
   const submitting = ref(false)
-  const { pricesAreOld } = useOldPrices(state, paymentDrawer, options.refreshPrices)
   const paymentSnapshot = shallowRef({ subtotal: 0, discount: 0, payable: 0 })
   const paymentPaidCents = ref(0)
   /** Said when the amount due isn't the one that the customer was told; empty while it is. */
@@ -126,7 +124,7 @@ export function useCheckout(options: CheckoutOptions) {
     if (createdOrder.value) return toldCents
     const order = await creation.makeOrder().catch(error => {
       // Else what was refused is all that can be chosen again.
-      if (isRefusal(error)) pricesAreOld()
+      if (isRefusal(error)) void options.refreshCatalog()
       throw error
     })
     paymentSnapshot.value = {
@@ -138,7 +136,7 @@ export function useCheckout(options: CheckoutOptions) {
     if (paymentBalanceDueCents.value !== toldCents) {
       entry.enterAgain()
       // Else the next customer, too, is told the former price.
-      pricesAreOld()
+      void options.refreshCatalog()
     }
     return toldCents
   }

@@ -12,7 +12,6 @@ import { reminderLines } from '../common/remind'
 import { ApiError } from '../core/client'
 import { useAuthStore } from '../core/useAuthStore'
 import { usePermissionStore } from '../core/usePermissionStore'
-import { makeItem } from './basket'
 import { useRecharge } from './side-actions/useRecharge'
 import { useSideActions } from './side-actions/useSideActions'
 import { card, catalog, coat, coupon, member, shirt, shirtAt } from './testShop'
@@ -127,39 +126,22 @@ describe('opening', () => {
   })
 })
 
-test('what the office has changed is in the basket, too, once the prices are read again', async () => {
-  const { order, catalogue, basket } = await openCounter()
-  const garments = (order.items = [
-    shirtAt('10.05'),
-    makeItem(coat, coat.variants[0]!, coat.variants[0]!.price_matrix[1]!),
-  ])
-  order.selectedCoupon = coupon('40.05')
+test('what the office has changed is offered from now on; the basket stays as the customer was told', async () => {
+  const { order, catalogue } = await openCounter()
+  const items = (order.items = [shirtAt('10.05')])
+  const chosen = (order.selectedCoupon = coupon('8.00'))
   catalogue.selectPrimaryCategory(2)
-  await basket.refreshPrices()
-  expect([order.items, order.totals.payableCents, catalogue.activeRootCategoryId]).toEqual([garments, 4005, 2])
+  const refreshed = catalogue.refreshCatalog()
+  expect(catalogue.loading).toBe(false)
+  await refreshed
+  expect(catalogue.activeRootCategoryId).toBe(2)
 
-  const [variant] = shirt.variants
-  const price_matrix = variant!.price_matrix.map(cell => ({ ...cell, sale_price: '8.00' }))
-  const cheaper = { ...shirt, variants: [{ ...variant!, price_matrix }] }
+  const cheaper = { ...shirt, service_name: '特价衬衫' }
   const categories = catalog.categories.slice(0, 1)
   vi.mocked(getOrderCatalog).mockResolvedValue({ ...catalog, services: [cheaper], categories })
-  await basket.refreshPrices()
-  expect([order.items[1], order.selectedCoupon, catalogue.visibleServices]).toEqual([garments[1], null, [cheaper]])
-  expect(clerk.reads).toEqual(['价格已更新，应收金额由 ¥40.05 变为 ¥48.00，请告知顾客'])
-})
-
-test('a garment has the price that was read while the clerk put it together', async () => {
-  const { order, basket, customer, drawer } = await openCounter()
-  await customer.confirmGuestSelection('李', '13900000000')
-  basket.addItem(shirt)
-  const cheaper = JSON.stringify(catalog).replaceAll('"10.05"', '"8.00"')
-  vi.mocked(getOrderCatalog).mockResolvedValue(JSON.parse(cheaper))
-  await basket.refreshPrices()
-  drawer.saveItem()
-  expect([order.totals.payableCents, clerk.reads.at(-1)]).toEqual([
-    800,
-    '价格已更新，衬衫由 ¥10.05 变为 ¥8.00，请告知顾客',
-  ])
+  await catalogue.refreshCatalog()
+  expect([order.items, order.selectedCoupon, catalogue.visibleServices]).toEqual([items, chosen, [cheaper]])
+  expect(clerk.reads).toEqual([])
 })
 
 describe('another customer', () => {
@@ -198,18 +180,15 @@ describe('another customer', () => {
     expect(clerk.reads).toEqual(['会员已选择，价目表已按会员等级刷新', '切换会员', '切换为散客'])
   })
 
-  test('a guest’s corrected name keeps the basket, which stays that of its hold', async () => {
+  test('a guest’s corrected name keeps the basket, which then is no longer that of its hold', async () => {
     const { order, customer } = await openCounter()
     await customer.confirmGuestSelection('李', '1390000000')
     await customer.confirmGuestSelection('李', '13900000000')
     order.items = [shirtAt('10.00')]
     order.activeHoldId = 6
     await customer.confirmGuestSelection('黎', '13900000000')
-    expect([order.guestName, order.items.length, order.activeHoldId]).toEqual(['黎', 1, 6])
-    order.items = []
-    await customer.confirmGuestSelection('黎', '13900000000')
-    expect(order.activeHoldId).toBe(0)
-    expect(clerk.reads).toEqual(['请输入正确的 11 位手机号', ...Array(3).fill('已使用散客信息开单')])
+    expect([order.guestName, order.items.length, order.activeHoldId]).toEqual(['黎', 1, 0])
+    expect(clerk.reads).toEqual(['请输入正确的 11 位手机号', '已使用散客信息开单', '已使用散客信息开单'])
   })
 
   test('a balance that comes late isn’t another member’s', async () => {
@@ -239,15 +218,16 @@ describe('another customer', () => {
     expect(counter.order.member?.balance).toBe('550.00')
   })
 
-  test('whose level a recharge has raised pays the new prices, also for what is in the basket', async () => {
+  test('whose level a recharge has raised keeps the coupon and the price agreed on', async () => {
     const counter = await openCounter()
     await counter.customer.confirmMemberSelection(member)
-    counter.order.items = [shirtAt('10.05')]
-    const cheaper = JSON.stringify(catalog).replaceAll('"10.05"', '"8.00"')
-    vi.mocked(getOrderCatalog).mockResolvedValue(JSON.parse(cheaper))
+    const items = (counter.order.items = [shirtAt('10.05')])
+    const chosen = (counter.order.selectedCoupon = coupon('8.00'))
     vi.mocked(getMemberInfo).mockResolvedValue({ ...member, member_discount_percent: 80 })
     useRecharge(counter).handleRechargeSuccess()
-    await vi.waitFor(() => expect(clerk.reads).toContain('价格已更新，应收金额由 ¥10.05 变为 ¥8.00，请告知顾客'))
+    await vi.waitFor(() => expect(counter.order.member?.member_discount_percent).toBe(80))
+    await nextTick()
+    expect([counter.order.items, counter.order.selectedCoupon]).toEqual([items, chosen])
   })
 
   test('that the new balance can’t be read is said until it is, and doesn’t sound as if the recharge had failed', async () => {
@@ -275,6 +255,7 @@ test.each<{ garments: 'gone' | 'there' | 'to come'; next: Member | string; left:
   await customer.confirmGuestSelection('李', '13900000000')
   if (garments !== 'to come') order.items = [shirtAt('10.00')]
   order.orderRemark = '单独洗'
+  await nextTick()
   if (garments === 'gone') await onStoreChanged()
   if (typeof next === 'string') await customer.confirmGuestSelection('李', next)
   else await customer.confirmMemberSelection(next)
@@ -462,25 +443,8 @@ describe('a hold', () => {
     await holds.holdCurrentOrder()
     expect(saveHold).toHaveBeenLastCalledWith(expect.anything(), 6)
 
-    // The till has moved along. That is said until it moves again, whichever screen is shown, also after a restart.
-    const moved = '门店已随挂单切换为“4号店”，后续订单也开在该店'
-    close()
-    expect(reminders()).toContain(moved)
-    vi.resetModules()
-    const afterRestart = await import('../common/remind')
-    const { remindOfMove } = await import('./holds/remindOfMove')
-    remindOfMove(store(3))
-    // Somebody else, who works there.
-    useAuthStore().user = { uid: 9 }
-    remindOfMove(store(4))
-    expect(afterRestart.reminderLines.value).toEqual([])
-    useAuthStore().user = {}
-    remindOfMove(store(4))
-    expect(afterRestart.reminderLines.value.map(({ text }) => text)).toEqual([moved])
-
-    useAuthStore().selectStore(3)
-    expect(reminders()).not.toContain(moved)
-    expect(localStorage.getItem('laundry.pos.moved-to')).toBe(null)
+    // The till has moved along.
+    expect(clerk.reads).toContain('门店已随挂单切换为“4号店”，后续订单也开在该店')
   })
 
   test('comes back on a second try, also of a member who has risen to another level since the first', async () => {

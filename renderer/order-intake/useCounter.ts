@@ -6,8 +6,8 @@
 // Each part is reactive as it is: `order.items`, `v-model="coupon.couponChoice"`, `basket.addItem(service)`.
 // Taken out of its part a value no longer follows, so take the part.
 //
-// Its rules: what a garment costs is in pricing.ts, when prices are read again in useOldPrices.ts; whose the basket is,
-// in useCustomer.ts; what it becomes, once, in useHoldWrites.ts and useUnansweredOrders.ts.
+// Its rules: what a garment costs is in pricing.ts; whose the basket is, in useCustomer.ts; what it becomes, once, in
+// useHoldWrites.ts and useUnansweredOrders.ts.
 import { inject, provide, reactive, type InjectionKey } from 'vue'
 import { hasPosPermission } from '../core/permissions'
 import { useAuthStore } from '../core/useAuthStore'
@@ -40,10 +40,10 @@ export function createCounter({ autoPrintOrder }: CounterOptions) {
   const state = makeCounterState()
   const catalogue = useCatalogue(state)
   const remark = useOrderRemark(state)
-  const customer = useCustomer({ state, messages, catalogue, remark })
+  const customer = useCustomer({ state, messages, catalogue })
   const { openMemberDialog, refreshMember } = customer
   const drawer = useServiceDrawer(state, messages)
-  const basket = useBasket({ state, messages, catalogue, openItemDialog: drawer.openItemDialog, openMemberDialog })
+  const basket = useBasket({ state, messages, openItemDialog: drawer.openItemDialog, openMemberDialog })
   const coupon = useCoupon({ state, messages, can })
   const priceChange = useManualAdjustment(state, messages)
   const holds = useHolds({ state, messages, can, catalogue, customer, selectStore: auth.selectStore })
@@ -56,7 +56,7 @@ export function createCounter({ autoPrintOrder }: CounterOptions) {
       return autoPrintOrder(orderId, auth.siteId, storeId)
     },
     refreshMember,
-    refreshPrices: basket.refreshPrices,
+    refreshCatalog: catalogue.refreshCatalog,
     openMemberDialog,
   })
 

@@ -6,7 +6,6 @@ import { errorText } from '../common/errorText'
 import { useAuthStore } from '../core/useAuthStore'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
-import { remindOfMove } from './holds/remindOfMove'
 import type { useCatalogue } from './useCatalogue'
 import type { useHolds } from './useHolds'
 
@@ -41,7 +40,6 @@ export function useCounterStart({ state, messages, catalogue, holds }: StartOpti
       if (!first) throw new Error('当前账号没有可访问的营业门店')
       state.selectedStoreId.value = auth.currentStoreId || first.id
       auth.selectStore(state.selectedStoreId.value)
-      if (state.selectedStore.value) remindOfMove(state.selectedStore.value)
       const holdId = askedHold()
       if (!holdId) await catalogue.loadCatalog()
       else if (await holds.takeUp(holdId)) await forgetHold()

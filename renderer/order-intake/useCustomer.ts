@@ -5,19 +5,16 @@ import { useLatest } from '../common/useLatest'
 import { balanceIsRead } from '../members/oldBalance'
 import type { CounterMessages } from './counterMessages'
 import { guestNameAtFirst, type CounterState } from './counterState'
-import { isSameCustomer, orderCustomer } from './orderPayload'
 import type { useCatalogue } from './useCatalogue'
-import type { useOrderRemark } from './useOrderRemark'
 
 interface CustomerOptions {
   state: CounterState
   messages: Pick<CounterMessages, 'showWarning' | 'tell' | 'confirmed'>
   catalogue: Pick<ReturnType<typeof useCatalogue>, 'loadCatalogAnew' | 'loadError'>
-  remark: Pick<ReturnType<typeof useOrderRemark>, 'endFormerRemark'>
 }
 
 /** For whom the order is taken: a member, or a guest who leaves a name and a number. */
-export function useCustomer({ state, messages, catalogue, remark }: CustomerOptions) {
+export function useCustomer({ state, messages, catalogue }: CustomerOptions) {
   const memberDialog = ref(false)
   const { loading: customerApplying, latest: latestChoice } = useLatest()
   const { latest } = useLatest()
@@ -56,13 +53,9 @@ export function useCustomer({ state, messages, catalogue, remark }: CustomerOpti
   /** On a slow line the clerk may have chosen somebody else before the first one's prices are there. */
   async function apply(change: () => void, reload: boolean, done: string): Promise<void> {
     const isLoaded = await latestChoice(async () => {
-      const former = orderCustomer(state.inHand.value)
       change()
-      const loaded = reload ? catalogue.loadCatalogAnew() : true
-      // A corrected guest keeps the garments: left on hold as well, they could become a second order.
-      if (!state.items.value.length) state.activeHoldId.value = 0
-      if (!isSameCustomer(former, orderCustomer(state.inHand.value))) remark.endFormerRemark()
-      return loaded
+      state.activeHoldId.value = 0
+      return reload ? catalogue.loadCatalogAnew() : true
     })
     if (isLoaded === undefined) return
     if (isLoaded) messages.tell('success', done)

@@ -2,11 +2,12 @@ import { ref } from 'vue'
 import { getHold } from '../api/holds'
 import { getMemberInfo } from '../api/members'
 import { errorText } from '../common/errorText'
+import { aboutTill } from '../common/remind'
+import { storeLabel } from '../common/storeLabel'
 import { useIsLeft } from '../common/useIsLeft'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
 import { holdPayload, restoreItems } from './holdDraft'
-import { noteMove } from './holds/remindOfMove'
 import { customerLine } from './orderPayload'
 import type { useCatalogue } from './useCatalogue'
 import type { useCustomer } from './useCustomer'
@@ -86,14 +87,16 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     if (hold.status !== 'ACTIVE' || hold.bucket === 'expired' || !hold.draft?.items?.length) {
       throw new Error('挂单已处理、过期或衣物数据无效')
     }
-    if (!state.stores.value.some(store => store.id === hold.store_id)) throw new Error('当前账号无权访问挂单门店')
+    const store = state.stores.value.find(({ id }) => id === hold.store_id)
+    if (!store) throw new Error('当前账号无权访问挂单门店')
     const member = hold.member_id ? await getMemberInfo(hold.member_id) : null
     if (isLeft()) return false
 
     if (hold.store_id !== state.selectedStoreId.value) {
       state.selectedStoreId.value = hold.store_id
       selectStore(hold.store_id)
-      if (state.selectedStore.value) noteMove(state.selectedStore.value)
+      // Whoever comes next is booked there, too.
+      messages.remind(`门店已随挂单切换为“${storeLabel(store)}”，后续订单也开在该店`, aboutTill)
     }
     if (member) customer.setMember(member)
     else customer.setGuest(hold.customer_name, hold.customer_mobile)

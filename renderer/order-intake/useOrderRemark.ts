@@ -1,27 +1,22 @@
 import { ref, watch } from 'vue'
 import type { CounterState } from './counterState'
+import { isSameCustomer, orderCustomer } from './orderPayload'
 
 /** What the laundry should know about the whole order is written in a dialog, until the order is made. */
-export function useOrderRemark({ createdOrder, orderRemark, items }: CounterState) {
+export function useOrderRemark({ createdOrder, orderRemark, inHand }: CounterState) {
   const orderRemarkDialog = ref(false)
   const openOrderRemark = () => {
     orderRemarkDialog.value = createdOrder.value === null
   }
 
-  /** It was written for garments that are or were in the basket; over the empty basket it is for those to come. */
-  let hasGarments = false
-  watch(
-    [orderRemark, items],
-    ([text, { length }], [formerText]) => {
-      hasGarments = length > 0 || (hasGarments && text === formerText)
-    },
-    { flush: 'sync' },
-  )
+  /** Whose garments it was written for; over an empty basket it is for those to come. */
+  let customer: ReturnType<typeof orderCustomer> | undefined
+  watch(inHand, (order, { remark }) => {
+    if (order.remark !== remark) customer = undefined
+    if (order.items.length) customer ??= orderCustomer(order)
+    // What was written for garments that are gone isn't said of the next customer's.
+    else if (customer && !isSameCustomer(customer, orderCustomer(order))) orderRemark.value = ''
+  })
 
-  /** For another customer: what was written for garments that are gone isn't said of the next ones. */
-  function endFormerRemark(): void {
-    if (hasGarments && !items.value.length) orderRemark.value = ''
-  }
-
-  return { orderRemarkDialog, openOrderRemark, endFormerRemark }
+  return { orderRemarkDialog, openOrderRemark }
 }

@@ -1,12 +1,11 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { AttributeType, CatalogPriceRule, CatalogService, EligibleEntitlement } from '../api/catalogue'
-import { formatCents } from '../common/money'
 import { randomId } from '../common/requestNumber'
 import { emptyAttributeSelections, makeItem, type BasketItem } from './basket'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
 import { dialogAttributeGroups, firstRule, ruleOptions, ruleWith, sameRule, toggledAttribute } from './garmentChoice'
-import { atPresentPrice, itemTotalCents } from './pricing'
+import { itemTotalCents } from './pricing'
 import { useEntitlementChoice } from './useEntitlementChoice'
 
 export type ServiceDialogTab = 'service' | 'entitlement' | 'extras'
@@ -175,23 +174,17 @@ export function useServiceDrawer(state: CounterState, messages: Pick<CounterMess
     }
     const made = makeItem(service, variant.value, selectedRule.value, selectedExtras.value, selectedAttributeIds.value)
     const before = editedItem.value
-    const chosen: BasketItem = {
+    const item: BasketItem = {
       ...made,
       key: before?.key ?? made.key,
       remark: editingRemark.value,
       entitlement: selectedEntitlement.value,
       entitlementRedemptionKey: redemptionKey(before, selectedEntitlement.value),
     }
-    // The prices may have been read again since the drawer opened.
-    const item = atPresentPrice(chosen, state.catalogue.value)
     if (before) state.items.value = state.items.value.map(other => (other.key === item.key ? item : other))
     else {
       state.items.value = [...state.items.value, item]
       messages.tell('success', `已添加${service.service_name}`)
-    }
-    if (item !== chosen) {
-      const [told, present] = [chosen, item].map(garment => formatCents(itemTotalCents(garment)))
-      messages.showWarning(`价格已更新，${service.service_name}由 ¥${told} 变为 ¥${present}，请告知顾客`)
     }
     itemDialog.value = false
   }
