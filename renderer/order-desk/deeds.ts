@@ -24,6 +24,7 @@ import { isRefusal } from '../core/client'
 import { useAuthStore } from '../core/useAuthStore'
 import { awaitPrint } from '../printing/awaitPrint'
 import { autoPrintGarmentTag, skipReasons } from '../printing/autoPrint'
+import { tagOf } from '../printing/owedPapers'
 import { countResults, succeeded } from './batchResult'
 
 export const completeOrder = (id: number): Promise<unknown> =>
@@ -171,6 +172,6 @@ export async function printTag(itemId: number, storeId: number): Promise<string>
 export async function tagStored({ id, item_code }: Pick<LaundryOrderItem, 'id' | 'item_code'>, storeId: number) {
   const name = `衣物 ${item_code || `#${id}`}`
   const printed = printTag(id, storeId).then(failure => failure && `${name} 已存放，但标签自动打印失败：${failure}`)
-  const complaint = await awaitPrint(printed, name)
-  if (complaint) remind(complaint)
+  const complaint = await awaitPrint(printed, name, tagOf(id))
+  if (complaint) remind(complaint, 'warning', tagOf(id))
 }

@@ -14,7 +14,7 @@ export const cancellationOf = ({ order_no }: Order) => `取消订单 ${order_no}
 export const rackingOf = ({ order_no }: Order) => `订单 ${order_no} 批量上挂`
 export const placementOf = ({ item_code }: Garment) => `确认存放衣物 ${item_code}`
 
-/** That it hangs elsewhere than it was hung is spoken of until it is looked for or hung anew. */
+/** That it may hang elsewhere than it was hung is spoken of until it is looked for or hung anew. */
 export const placeOf = ({ item_code }: Garment) => `衣物 ${item_code} 挂位`
 
 /** Then the clerk still has the money, also if a colleague has taken the same once more. */
@@ -41,7 +41,10 @@ export function paymentIsBooked(order: Order): void {
 /** Whatever was in doubt, an order that is read again tells what was done, late or by a colleague. */
 export function settleDoubts(order: LaundryOrder): void {
   if (order.order_status === 'COMPLETED') forget(completionOf(order))
-  if (order.order_status === 'CANCELLED') forget(cancellationOf(order))
+  if (order.order_status === 'CANCELLED') {
+    forget(cancellationOf(order))
+    forget(openOrder(order.order_no))
+  }
   if (isSettled(order)) paymentIsBooked(order)
   if (!detailRackCandidates(order).length) forget(rackingOf(order))
   for (const item of order.items) if (item.item_status === 'READY') forget(placementOf(item))

@@ -3,7 +3,7 @@ import { promiseTimeout } from '@vueuse/core'
 import type { PrinterRoleConfig, PrintTemplateCode, SystemPrinter } from '../../bridge/desktop-api'
 import { getItemPrintData, getOrderPrintData, type PrintDataEnvelope } from '../api/printing'
 import { errorText } from '../common/errorText'
-import { owePapers, whileUnderWay } from './owedPapers'
+import { owePapers } from './owedPapers'
 import { printEnvelope } from './printEnvelope'
 import { printFailure } from './printFailure'
 import {
@@ -39,8 +39,8 @@ export async function autoPrintOrder(orderId: number, siteId: number, storeId: n
   }
   const receipt = print('ORDER_RECEIPT')
   // A receipt printer that hangs doesn't keep the garments from their labels.
-  const labels = Promise.race([receipt, promiseTimeout(5000)]).then(() => print('WASH_LABEL'))
-  return Promise.all([whileUnderWay(orderId, 'ORDER_RECEIPT', receipt), whileUnderWay(orderId, 'WASH_LABEL', labels)])
+  await Promise.race([receipt, promiseTimeout(5000)])
+  return Promise.all([receipt, print('WASH_LABEL')])
 }
 
 export async function autoPrintGarmentTag(itemId: number, siteId: number, storeId: number): Promise<AutoPrintOutcome> {

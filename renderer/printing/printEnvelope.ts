@@ -2,7 +2,8 @@ import { promiseTimeout } from '@vueuse/core'
 import type { PrintResult, PrintScope } from '../../bridge/desktop-api'
 import { addPrintLog, type PrintDataEnvelope } from '../api/printing'
 import { errorText } from '../common/errorText'
-import { paperIsPrinted } from './owedPapers'
+import { forget } from '../common/remind'
+import { paperIsPrinted, tagOf } from './owedPapers'
 import { executeLocalPrint, readLocalPrintConfig, roleOfTemplate } from './printing-client'
 
 /** The host takes no larger job, but a hotel's order may have more garments. */
@@ -24,7 +25,8 @@ export async function printEnvelope(scope: PrintScope, envelope: PrintDataEnvelo
   await Promise.race([reported, promiseTimeout(patienceWithLog)])
   if (!result.success) return result
   if (rest.documents.length) return printEnvelope(scope, rest)
-  paperIsPrinted(envelope.order_id, envelope.template_code)
+  if (envelope.template_code !== 'GARMENT_TAG') paperIsPrinted(envelope.order_id, envelope.template_code)
+  else for (const { order_item_id } of envelope.documents) forget(tagOf(order_item_id ?? 0))
   return result
 }
 

@@ -4,7 +4,6 @@ import { reactive } from 'vue'
 import type { PrintTemplateCode } from '../../bridge/desktop-api'
 import { addPrintLog, getItemPrintData, getOrderPrintData } from '../api/printing'
 import { autoPrintGarmentTag, autoPrintOrder } from './autoPrint'
-import { isUnderWay } from './owedPapers'
 import { printEnvelope } from './printEnvelope'
 import { printBridgeRestartMessage, printConfigChangedEvent, printScope, saveLocalPrintConfig } from './printing-client'
 import { role, testComputer } from './testComputer'
@@ -89,8 +88,6 @@ describe('after an order', () => {
     void autoPrintOrder(7, 1, 2)
     await vi.advanceTimersByTimeAsync(5000)
     expect(done).toContain('WASH_LABEL')
-    // Who prints the receipt by hand now may have it twice.
-    expect([isUnderWay(7, 'ORDER_RECEIPT'), isUnderWay(7, 'WASH_LABEL')]).toEqual([true, false])
   })
 
   test('settings that can’t be read end it before anything is printed', async () => {

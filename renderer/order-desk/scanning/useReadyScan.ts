@@ -6,7 +6,7 @@ import { resolveGarmentQr, type GarmentScanResult, type ReadyPlacement } from '.
 import type { LaundryOrderItem } from '../../api/orders'
 import { carryOut } from '../../common/carryOut'
 import { errorText } from '../../common/errorText'
-import { remind } from '../../common/remind'
+import { forget, remind } from '../../common/remind'
 import { tellNewest } from '../../common/tellNewest'
 import { useLatest } from '../../common/useLatest'
 import { useAuthStore } from '../../core/useAuthStore'
@@ -67,10 +67,18 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
     if (obstacle) {
       ElMessage.warning(obstacle)
     } else if (found.item_status === 'READY') {
+      // A try without an answer has hung it up.
+      if (garment.value?.item_id === found.item_id) garment.value = null
+      forget(placementOf(found))
       void store(found)
       ElMessage.info(wasStored)
       if (awaitsTag(found.item_id)) void tag(found)
     } else {
+      // The first Ctrl + Enter only takes the slot from its list. Whoever goes on then has hung the garment there.
+      const former = garment.value
+      if (former && former.item_id !== found.item_id && form.slotId) {
+        remind(`衣物 ${former.item_code} 尚未确认存放，请重新扫描`, 'warning', placementOf(former))
+      }
       place(found)
       code.value = ''
       tellNewest('请确认实际存放位置后完成操作', 'info')
@@ -153,7 +161,11 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
         const reading = store(placed)
         const item = isNew ? undefined : await reading
         if (item && !isChosen(item)) {
-          remind(`${placed.item_code}：${wasStored}：${placeText(item)}`, 'warning', placeOf(placed))
+          remind(
+            `衣物 ${placed.item_code} 登记在“${placeText(item)}”，不是刚才所选的位置，请按登记位置存放`,
+            'warning',
+            placeOf(placed),
+          )
         } else if (!isNew && !needsTag) ElMessage.info(wasStored)
         else tellNewest(storage_mode === 'CONVEYOR' ? '已上挂并分配挂位' : '已放入普通待取区')
         await printed

@@ -36,6 +36,11 @@ export function useFactorySending(desk: OrderDesk) {
       }),
     { limit: 20, failure: '送厂单加载失败', keepRows: true },
   )
+  /** One whose sending got no answer may have been sent all the same. */
+  watch(
+    () => orders.rows,
+    rows => rows.forEach(({ id, status }) => status !== 'DRAFT' && forget(aboutBag(id))),
+  )
   const viewed = shallowRef<FactoryOrder | null>(null)
   const bag = useNextBagStore()
   const { submitting } = storeToRefs(bag)
@@ -131,9 +136,10 @@ export function useFactorySending(desk: OrderDesk) {
     forget(aboutBag(order.id))
     try {
       await sendBag(order.id)
-      // It can be the bag whose making had no answer.
-      forget(aboutMaking)
+      const before = bag.garments.length
       bag.takeOut(order.source_orders.flatMap(({ items }) => items))
+      // It is the bag whose making had no answer.
+      if (bag.garments.length < before) forget(aboutMaking)
       isSent(order.id, storeId)
     } catch (error) {
       remind(`${factory_order_no}：${errorText(error, '发厂确认失败，请稍后重试')}`, 'error', aboutBag(order.id))

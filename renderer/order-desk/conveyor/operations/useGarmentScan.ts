@@ -123,7 +123,6 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     failure: string,
   ): Promise<void> {
     if (acting.value) return
-    forget(placeOf(garment.location.item))
     const isDone = await carryOut({
       async act() {
         const location = await act()
@@ -132,7 +131,8 @@ export function useGarmentScan(panel: ConveyorPanelState) {
       },
       done: location => (location ? done(location) : ''),
       failure,
-      name: `${failure.replace('失败', '')} ${garment.location.item.item_code}`,
+      // Whoever looks for it sees where it hangs.
+      name: placeOf(garment.location.item),
       busy: acting,
     })
     if (!isDone) {
