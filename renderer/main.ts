@@ -3,8 +3,11 @@ import './theme.css'
 import { ignoreHeldEnter } from './common/ignoreHeldEnter'
 import { ignoreStrayClicks } from './common/ignoreStrayClicks'
 import { ignoreWordEscape } from './common/ignoreWordEscape'
+import { keepTabInDialog } from './common/keepTabInDialog'
 import { guardAgainstScans } from './common/scannerGuard'
 import { selectFigures } from './common/selectFigures'
+import { takeFoundOption } from './common/takeFoundOption'
+import { takeWholePeriod } from './common/takeWholePeriod'
 import { bootstrapApplication } from './core/bootstrapApplication'
 import { bindWindowControls } from './core/windowControls'
 
@@ -13,5 +16,8 @@ ignoreStrayClicks()
 ignoreHeldEnter()
 guardAgainstScans()
 ignoreWordEscape()
+takeFoundOption()
+takeWholePeriod()
+keepTabInDialog()
 selectFigures()
 void bootstrapApplication()

@@ -17,6 +17,7 @@ const hand = (text: string, ...pauses: number[]): Stroke[] =>
   scanner(text, ...pauses).map(stroke => ({ ...stroke, rest: 80 }))
 /** With the last key down. */
 const heldUp = (rest: number, strokes: Stroke[]): Stroke[] => [...strokes.slice(0, -1), { ...strokes.at(-1)!, rest }]
+const heldAll = (rest: number, strokes: Stroke[]): Stroke[] => strokes.map(stroke => ({ ...stroke, rest }))
 /** The first of them comes so late. */
 const after = (pause: number, [first, ...others]: Stroke[]): Stroke[] => [{ ...first!, pause }, ...others]
 
@@ -67,6 +68,18 @@ test.each<{ typed: string; strokes: Stroke[]; code: string | null }>([
   { typed: 'Ctrl + Enter right after a code', strokes: [...scanner('6901⏎⏎', 5), ...hand('^⏎', 90, 20)], code: null },
   { typed: 'a price by a quick hand', strokes: hand('12.80⏎', 90, 24, 40, 20, 24, 60), code: null },
   { typed: 'a word that a quick typist rolls off', strokes: hand('shirt⏎', 90, 35, 30, 40, 35, 110), code: null },
+  { typed: 'an amount that three fingers roll off', strokes: heldAll(150, hand('128⏎', 60)), code: null },
+  {
+    typed: '1000 with a key for 000',
+    strokes: [...hand('1', 300), ...after(350, scanner('000', 8)), ...hand('⏎', 180)],
+    code: null,
+  },
+  {
+    typed: '1000 with that key, quickly',
+    strokes: [...hand('1', 300), ...after(130, scanner('000', 8)), ...hand('⏎', 180)],
+    code: null,
+  },
+  { typed: 'a hanger 1000', strokes: scanner('1000⏎', 16), code: '1000' },
   { typed: 'a word in a burst', strokes: hand('wendy⏎', 60, 50, 65), code: null },
   { typed: 'a long number by practised fingers', strokes: hand('13812345678⏎', 85), code: null },
   { typed: 'a long number by fingers that tap', strokes: scanner('13812345678⏎', 85), code: null },

@@ -31,12 +31,14 @@ export function scanRecognition() {
   function press(key: Key): Press {
     const { code, timeStamp } = key
     const pause = timeStamp - waitsSince
+    // Quick fingers still rest on the key before.
+    for (const held of pressedAt.keys()) countRest(held, timeStamp)
     if (pause >= longestPause) delays++
     const isNear = pause < longestDelay
     const goesOn = isNear && isOfCode(key) && delays <= 1 + text.length / 4
     if (!goesOn) [text, delays] = ['', isNear ? 1 : 0]
     waitsSince = timeStamp
-    pressedAt.set(code, timeStamp)
+    if (!isModifier(key)) pressedAt.set(code, timeStamp)
     return isEnd(key) ? end(timeStamp) : add(charOf(key))
   }
 
@@ -48,8 +50,9 @@ export function scanRecognition() {
   }
 
   function end(now: number): Press {
-    const code = text
-    const isFirst = code === ''
+    // Some number pads have a key that types 000.
+    const code = delays > 0 && /^\d?0+$/.test(text) ? '' : text
+    const isFirst = text === ''
     const endsCode = code.length >= shortestCode || (isFirst && now - endedAt < longestDelay)
     text = ''
     waitsSince = -Infinity
@@ -57,12 +60,16 @@ export function scanRecognition() {
     return { isFirst, endsCode, code }
   }
 
-  function release(key: Key): void {
-    const { code, timeStamp } = key
-    const rest = timeStamp - (pressedAt.get(code) ?? timeStamp)
-    if (isModifier(key) || rest < longestRest) return
+  function release({ code, timeStamp }: Key): void {
+    if (countRest(code, timeStamp)) waitsSince = timeStamp
+    pressedAt.delete(code)
+  }
+
+  /** Once for each press, however long. */
+  function countRest(code: string, now: number): boolean {
+    if (now - (pressedAt.get(code) ?? now) < longestRest) return false
     delays++
-    waitsSince = timeStamp
+    return pressedAt.delete(code)
   }
 
   return { press, release }

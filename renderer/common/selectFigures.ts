@@ -1,5 +1,6 @@
-/** A password that the computer remembers is replaced as a whole, too. */
-const figures = '[inputmode="decimal"], [inputmode="numeric"], [type="number"], [autocomplete="current-password"]'
+/** The next customer's number takes the place of the former one, and so does a password that the computer remembers. */
+const figures =
+  '[inputmode="decimal"], [inputmode="numeric"], [type="number"], [data-takes-scans="all"], [autocomplete="current-password"]'
 
 const isFigure = (target: EventTarget | null): target is HTMLInputElement =>
   target instanceof HTMLInputElement && target.matches(figures)

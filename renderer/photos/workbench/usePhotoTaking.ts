@@ -51,10 +51,10 @@ export function usePhotoTaking(camera: Camera, texts: Texts) {
   }
 
   /** Nothing is taken meanwhile. */
-  async function whileBusy(deed: () => Promise<void>): Promise<void> {
+  async function whileBusy<Result>(deed: () => Promise<Result>): Promise<Result> {
     saving.value = true
     try {
-      await deed()
+      return await deed()
     } finally {
       saving.value = false
     }

@@ -63,8 +63,3 @@ export function useWorkbenchKeys({ shortcuts, actions, isBusy, scan }: Workbench
   useEventListener(window, 'click', leaveButton, { capture: true })
   onScopeDispose(() => clearTimeout(awaited))
 }
-
-/** A choice that was made leaves the keys to the camera, as buttons do: the next Space would open it again. */
-export function leaveControl(): void {
-  setTimeout(() => document.activeElement instanceof HTMLElement && document.activeElement.blur())
-}

@@ -1,0 +1,34 @@
+import { isList, takesCodes } from './scanTakers'
+
+const listOf = (field: Element) => document.getElementById(field.getAttribute('aria-controls') ?? '')
+
+/**
+ * Enter takes the first option that a list has found for what was typed, unless another one is marked. The list itself
+ * would take none, or keep what was chosen before, though it doesn't offer that any more.
+ */
+export function takeFoundOption(): void {
+  addEventListener(
+    'keydown',
+    event => {
+      const { key, target, defaultPrevented } = event
+      if (key !== 'Enter' || defaultPrevented || !(target instanceof HTMLInputElement)) return
+      if (!isList(target) || !target.value || target.ariaExpanded !== 'true') return
+      const options = listOf(target)?.querySelectorAll<HTMLElement>('[role="option"]:not(.is-disabled)') ?? []
+      const found = [...options].filter(option => option.checkVisibility())
+      if (found.some(option => option.matches('.is-hovering, .el-tree *'))) return
+      // What isn't found may be a garment's label, which is looked up elsewhere.
+      if (!found[0] && takesCodes(target)) return
+      // Of several that can be chosen, a second press would take it back.
+      if (!found[0]?.matches('.is-selected')) found[0]?.click()
+      // The next one's name follows.
+      target.select()
+      event.preventDefault()
+      event.stopImmediatePropagation()
+    },
+    { capture: true },
+  )
+  // The list would stay where the chosen option stood in the whole of it, with the first one found out of sight.
+  addEventListener('input', ({ target }) => {
+    if (target instanceof Element && isList(target)) setTimeout(() => listOf(target)?.parentElement?.scrollTo(0, 0))
+  })
+}
