@@ -14,6 +14,10 @@ export interface Deed<Result> {
   failure: string
   /** The deed and its record, where there are several: what it left open is said under this until the next try. */
   name?: string
+  /** Shows a failure in the dialog itself, for as long as that is open. */
+  show?: (text: string) => unknown
+  /** What to do where no answer came. */
+  advice?: string
   /** While it is true, nothing is begun. */
   busy?: Ref<boolean>
   /** Reads again what may have changed: after a success, and after a failure that leaves it open what was done. */
@@ -22,7 +26,8 @@ export interface Deed<Result> {
 
 /** Acts, tells how it went and reloads. True when it was done. */
 export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
-  const { act, done, failure, name = failure.replace(/失败.*/, ''), busy, reload } = deed
+  const { act, done, failure, name = failure.replace(/失败.*/, '') } = deed
+  const { show, advice = '', busy, reload } = deed
   if (busy?.value) return false
   const isLeft = leaving()
   if (busy) busy.value = true
@@ -38,10 +43,12 @@ export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
       const text = errorText(error, failure)
       // Whoever has gone on takes it for done.
       if (isLeft()) remind(`${name}：${text}`, 'error', name)
-      else ElMessage.error(text)
+      else (show ?? ElMessage.error)(text)
       return false
     }
-    remind(`${name}：${errorText(error, noAnswer)}`, 'error', name)
+    const doubt = errorText(error, noAnswer) + advice
+    show?.(doubt)
+    remind(`${name}：${doubt}`, 'error', name)
     await reload?.()
     return false
   } finally {

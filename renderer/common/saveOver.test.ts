@@ -18,6 +18,7 @@ test.each([
 
 test('what was put back after a try goes along: nobody knows whether that one was stored', () => {
   const shown = { ...filled }
-  changesToWrite({ ...filled, value: '60' }, shown, together)
-  expect(changesToWrite(filled, shown, together)({})).toEqual({ mode: 'percent', value: '50' })
+  changesToWrite({ ...filled, value: '60', stores: [21, 22, 23] }, shown, together)
+  const stored = { stores: [21, 22, 23] }
+  expect(changesToWrite(filled, shown, together)(stored)).toEqual({ mode: 'percent', value: '50', stores: [21, 22] })
 })

@@ -11,8 +11,6 @@ interface Registration<Form, Answer> {
   send: (sent: Form) => Promise<Answer>
   /** Tells of the success, and shows what has changed. */
   done: (answer: Answer, sent: Form) => void
-  /** Reads again what the dialog offers: it may be what was refused. */
-  refused?: () => void
   /** Shown for a failure that says nothing itself. */
   failure: string
   /** Whose money it is, said where the window that shows it has gone. */
@@ -79,10 +77,7 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
       return
     }
     // A refused retry says nothing of the try before it.
-    if (!mayBeBooked.value) {
-      settled()
-      registration.refused?.()
-    }
+    if (!mayBeBooked.value) settled()
     // Whoever has left the window has the money, and thinks that it is booked.
     if (isGone()) remind(`${whose}：${[...new Set([failure, text])].join('，')}`, 'error')
     else ElMessage.error(text)

@@ -14,6 +14,8 @@ export const useGoodsScans = (depth: number, options: StockOptions, take: (code:
   useStrayScans(take, {
     depth,
     // A delivery's number may be scanned into the remark; goods were meant for the document.
-    inText: code => options.items.some(item => hasCode(item, code)) && refuseGoods('刚才扫描的商品写入了备注，未录入'),
+    inText: code =>
+      options.items.some(item => hasCode(item, code)) &&
+      refuseGoods('刚才扫描的条码写进了备注，商品未录入，请重新扫描'),
     refusal: '刚才扫描的商品未录入，请先关闭窗口再重新扫描',
   })

@@ -29,13 +29,10 @@ export function useSettlement() {
       limit: 10,
       failure: '账户加载失败',
       filters: () => ({ keyword: keyword.value.trim(), status: status.value }),
-      onLoad: () => (isTracedMeanwhile = false),
     },
   )
   const isKnown = computed(() => !!accounts.answered && !accounts.loading && !accounts.failure)
 
-  /** Chosen while the accounts were on their way: their answer doesn't take it away. */
-  let isTracedMeanwhile = false
   /** Whose log is shown. */
   const traced = shallowRef<FactoryPrepaidAccount | null>(null)
   const tracedId = computed(() => traced.value?.id ?? 0)
@@ -53,21 +50,16 @@ export function useSettlement() {
   watch(
     () => accounts.answered,
     page => {
-      if (page && !isTracedMeanwhile && !page.data?.some(({ id }) => id === tracedId.value)) traced.value = null
+      if (page && !page.data?.some(({ id }) => id === tracedId.value)) traced.value = null
     },
   )
-
-  function choose(account: FactoryPrepaidAccount): void {
-    traced.value = account
-    isTracedMeanwhile = accounts.loading
-  }
 
   const opened = shallowRef<FactoryPrepaidAccount | null>(null)
   function trace(account: FactoryPrepaidAccount): void {
     opened.value = null
     logs.clear()
     section.value = 'logs'
-    choose(account)
+    traced.value = account
   }
 
   onWorkplaceChange(() => {
@@ -99,11 +91,8 @@ export function useSettlement() {
     accounts,
     isKnown,
     tracedId,
-    /** The one whose log is shown keeps its name, also when the list has failed. */
-    traceable: computed(() => {
-      const { value: shown } = traced
-      return shown && !accounts.rows.some(({ id }) => id === shown.id) ? [shown, ...accounts.rows] : accounts.rows
-    }),
+    /** Its log keeps its name when the list has failed. */
+    traceable: computed(() => (accounts.rows.length || !traced.value ? accounts.rows : [traced.value])),
     change,
     logs,
     opened,
@@ -113,10 +102,7 @@ export function useSettlement() {
       status.value = chosen
       return accounts.search()
     },
-    chooseAccount(id: number) {
-      const account = accounts.rows.find(one => one.id === id)
-      if (account) choose(account)
-    },
+    chooseAccount: (id: number) => void (traced.value = accounts.rows.find(one => one.id === id) ?? traced.value),
     chooseChange: (type: FactoryAccountChangeType | '') => void (change.value = type),
     open: (account: FactoryPrepaidAccount) => void (opened.value = account),
     reset,

@@ -86,7 +86,7 @@ export function useActivities(
       async act() {
         try {
           if (goesOnSale && !(await isSaved(id))) {
-            throw new Error(`「${name}」的修改可能未保存，活动未${label}，请核对后再${label}`)
+            throw new Error(`刚才的修改可能未保存，活动未${label}，请核对后再${label}`)
           }
           await carryOutAction(id, action)
         } finally {

@@ -4,7 +4,6 @@ import { applyPromoterWithdraw, type PromoterWithdrawRequest } from '../../api/m
 import { carryOut } from '../../common/carryOut'
 import { answerOf, confirmed } from '../../common/confirmThen'
 import { errorText } from '../../common/errorText'
-import { useIsLeft } from '../../common/useIsLeft'
 import { isRefusal } from '../../core/client'
 import { noPromoter, type Promotion } from './usePromotion'
 
@@ -44,19 +43,13 @@ async function askRequest(action: SettlementAction, available: string): Promise<
 const busy = ref(false)
 
 export function useWithdrawal(promotion: Promotion) {
-  const isLeft = useIsLeft()
   const reload = () => promotion.load('收益未能更新，显示的可提现金额可能已经申请，请勿重复申请')
   // Of one that was begun before: what it did is read when it ends.
   if (busy.value) watch(busy, reload, { once: true })
 
   async function showSettlementAction(action: SettlementAction): Promise<void> {
-    if (busy.value) return
-    // One without an answer may have gone in since the earnings were read.
-    busy.value = true
-    await reload()
-    busy.value = false
-    if (isLeft()) return
     if (!promotion.promoter) return void ElMessage.warning({ message: noPromoter, grouping: true })
+    if (busy.value) return
     const request = await askRequest(action, promotion.promoter.available_amount)
     if (!request) return
     const isIn = await carryOut({

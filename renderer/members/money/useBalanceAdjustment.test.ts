@@ -7,7 +7,7 @@ vi.mock('element-plus')
 vi.mock('../../api/members')
 
 const member = { member_id: 7, balance: '50.00' } as Member
-const options = { member: () => member, storeId: 3, isStoreOpen: () => true, adjusted: vi.fn(), refused: vi.fn() }
+const options = { member: () => member, storeId: 3, isStoreOpen: () => true, adjusted: vi.fn() }
 const open = () => effectScope().run(() => useBalanceAdjustment(options))!
 
 test.each([

@@ -14,11 +14,10 @@ interface AdjustmentOptions {
   storeId: number
   isStoreOpen: () => boolean
   adjusted: (balance: string) => void
-  refused: () => void
 }
 
 /** Corrects a balance by hand; for one opening of the dialog. */
-export function useBalanceAdjustment({ member, storeId, isStoreOpen, adjusted, refused }: AdjustmentOptions) {
+export function useBalanceAdjustment({ member, storeId, isStoreOpen, adjusted }: AdjustmentOptions) {
   const { member_id } = member()
   const { form, mayBeBooked, register } = useMoneyRegistration<MemberBalanceAdjustment, Adjusted>({
     form: {
@@ -34,7 +33,6 @@ export function useBalanceAdjustment({ member, storeId, isStoreOpen, adjusted, r
       ElMessage.success(`${deed}余额 ¥ ${yuan(answer.change_amount)} 成功`)
       adjusted(answer.after_balance)
     },
-    refused,
     failure: '会员余额调整失败',
     whose: memberLine(member()),
     doubt: '余额可能已调整',

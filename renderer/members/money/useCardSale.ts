@@ -37,7 +37,6 @@ export function useCardSale(member: Member, storeId: number, sold: () => void) {
     },
     send: sale => activateMemberCard(member_id, sale),
     done: sold,
-    refused: offerAnew,
     failure: '卡项开通失败',
     whose: memberLine(member),
     doubt: '卡项可能已开通',
@@ -52,18 +51,12 @@ export function useCardSale(member: Member, storeId: number, sold: () => void) {
     form.activity_id ||= options.data?.[0]?.activity_id ?? 0
   }
   void loadOptions()
-
-  async function offerAnew(): Promise<void> {
-    await options.refresh()
-    if (!chosen.value) form.activity_id = 0
-  }
-
   watch(
     () => form.activity_id,
     () => (form.purchase_quantity = 1),
   )
   watch(
-    () => [form.activity_id, form.purchase_quantity, form.pay_type, due.value],
+    () => [form.activity_id, form.purchase_quantity, form.pay_type],
     () => (form.confirmed = false),
   )
 

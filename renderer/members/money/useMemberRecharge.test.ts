@@ -71,17 +71,6 @@ test('a retry carries the same number; another opening has its own, and another 
   expect(next.complaint()).toEqual({ text: '当前门店已变更，请重新打开充值窗口' })
 })
 
-test('a tier that is refused because it has ended is offered no longer', async () => {
-  const { recharging } = await openDialog()
-  recharging.selectTier(9)
-  recharging.form.confirmed = true
-  vi.mocked(recordMemberRecharge).mockRejectedValueOnce(new ApiError('充值档位已变化，请重新选择', 400, {}, 200))
-  vi.mocked(getMemberRechargeOptions).mockResolvedValue([])
-  await recharging.register()
-  await vi.waitFor(() => expect(recharging.tiers.data).toEqual([]))
-  await vi.waitFor(() => expect(recharging.form).toMatchObject({ tier_id: 0, amount: '', confirmed: false }))
-})
-
 test('a retry that is refused leaves open what became of the first try, also for a restart', async () => {
   const { recharging } = await openDialog()
   const afterRestart = () => localStorage.getItem('laundry.pos.after-restart')

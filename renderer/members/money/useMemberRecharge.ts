@@ -44,7 +44,6 @@ export function useMemberRecharge({ member, storeId, succeeded }: RechargeOption
       )
       succeeded()
     },
-    refused: offerAnew,
     failure: '会员充值登记失败',
     whose: memberLine(member),
     doubt: '充值可能已入账',
@@ -59,11 +58,6 @@ export function useMemberRecharge({ member, storeId, succeeded }: RechargeOption
     form.tier_id = id
     form.amount = String(tier.value?.recharge_amount ?? '')
     form.confirmed = false
-  }
-
-  async function offerAnew(): Promise<void> {
-    await tiers.refresh()
-    if (form.tier_id !== customTier && form.amount !== String(tier.value?.recharge_amount)) selectTier(customTier)
   }
 
   function complaint() {

@@ -102,13 +102,14 @@ export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () 
 
   async function importPhoto(file: File): Promise<void> {
     if (!current.value) return
-    await taking.save(photographed(current.value), async () => {
-      const jpeg = await convertImageToJpeg(file, camera.settings.quality).catch(error => {
-        throw new Error(errorText(error, '图片导入失败'))
-      })
-      if (!jpeg.size || jpeg.size > largestPhoto) throw new Error('请选择 8 MB 以内的图片')
-      return jpeg
-    })
+    const garment = photographed(current.value)
+    try {
+      const jpeg = await taking.whileBusy(() => convertImageToJpeg(file, camera.settings.quality))
+      if (jpeg.size && jpeg.size <= largestPhoto) await taking.save(garment, async () => jpeg)
+      else ElMessage.warning('请选择 8 MB 以内的图片')
+    } catch (error) {
+      ElMessage.error(errorText(error, '图片导入失败'))
+    }
   }
 
   function finishCurrent(): void {

@@ -70,6 +70,6 @@ export function useFactoryInfo() {
     if (isSaved && auth.currentFactoryId === shown.id) await factory.load()
   }
 
-  const isUnsaved = computed(() => isShown.value && isChanged())
+  const isUnsaved = computed(() => isShown.value && !saving.value && isChanged())
   return reactive({ factory, form, mayEdit, canSave, isUnsaved, save })
 }

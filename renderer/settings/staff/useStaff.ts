@@ -66,7 +66,7 @@ export function useStaff(isFactory: boolean) {
   /** One after the other, also for a dialog that was opened while the former one's account is still being saved. */
   const saving = ref(false)
   const save: SaveStaff = deed =>
-    carryOut({ ...deed, busy: saving }).finally(() => list.refresh('员工列表未能更新，显示的可能是旧资料'))
+    carryOut({ ...deed, busy: saving }).finally(() => void list.refresh('员工列表未能更新，显示的可能是旧资料'))
 
   function reset(): Promise<void> {
     Object.assign(filters, noFilters())

@@ -138,7 +138,7 @@ export function useStoreInfo() {
     form,
     hours,
     hoursMixed,
-    isUnsaved: computed(() => !!record.data && isChanged()),
+    isUnsaved: computed(() => !!record.data && !saving.value && isChanged()),
     logo,
     loadPage,
     /** A store was opened or renamed elsewhere on the page. */

@@ -1,6 +1,8 @@
+// @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { addStore, getStoreDetail, getStoreList, type StoreListRow, updateStoreDetail } from '../../api/stores'
+import { carryOut } from '../../common/carryOut'
 import { reminderLines } from '../../common/remind'
 import { ApiError } from '../../core/client'
 import { type EditedStore, formOf, storeCreation } from './storeEditor'
@@ -57,13 +59,12 @@ test('whoever closes the drawer in doubt about a new store is told to look befor
   vi.mocked(addStore).mockReset().mockRejectedValueOnce(new ApiError('网络连接失败'))
   const openDrawer = () => {
     const drawer = effectScope()
-    const editor = drawer.run(() => useStoreEditor(0, (_, write) => write()))!
+    const editor = drawer.run(() => useStoreEditor(0, (_, deed) => carryOut(deed)))!
     Object.assign(editor.form, typed)
     return { editor, close: () => drawer.stop() }
   }
   const { editor, close } = openDrawer()
   expect(await editor.save()).toBe(false)
-  expect(reminderLines.value).toEqual([])
   close()
   expect(reminderLines.value[0]?.text).toBe('保存门店“云织”：网络连接失败。请先核对门店列表，勿重复新增')
   expect(await openDrawer().editor.save()).toBe(true)

@@ -1,17 +1,15 @@
-import { onScopeDispose, reactive, ref } from 'vue'
+import { reactive, ref } from 'vue'
 import { getStoreDetail } from '../../api/stores'
-import { errorText } from '../../common/errorText'
-import { forget, remind } from '../../common/remind'
+import type { Deed } from '../../common/carryOut'
 import { changesToWrite } from '../../common/saveOver'
 import { formChanges } from '../../common/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
 import { usePictureUpload } from '../../common/usePictureUpload'
-import { isRefusal } from '../../core/client'
 import { complaint, differsBetweenDays, place, shownHours, type Hours } from '../store-info/storeForm'
 import { editStore, formOf, storeCreation } from './storeEditor'
 
-/** Carries the write out and tells of a success; a failure comes back. */
-export type SaveStore = (id: number, write: () => Promise<void>) => Promise<void>
+/** Carries a save out, and tells how it went also when the drawer was closed meanwhile. */
+export type SaveStore = (id: number, deed: Deed<unknown>) => Promise<boolean>
 
 /** One store as the drawer edits it; 0: a new one. */
 export function useStoreEditor(id: number, saveStore: SaveStore) {
@@ -21,18 +19,6 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
   const failure = ref('')
   let filled = formOf({})
   const createStore = storeCreation()
-  /** The save that was tried last. */
-  let deed = ''
-  const tell = (text: string) => remind(`${deed}：${text}`, 'error', deed)
-  /** Of one without an answer. Another drawer would make the store again, and nobody can delete one. */
-  let doubt = ''
-  let isLeft = false
-  function leave(): void {
-    if (doubt && !isLeft) tell(doubt)
-    isLeft = true
-  }
-  onScopeDispose(leave)
-
   const { isChanged, beginAnew } = formChanges(() => [form, hours.value])
 
   const store = useLoaded(async () => {
@@ -51,25 +37,21 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
     onUploaded: address => (form.logo = address),
   })
 
-  /** The outcome is told also when the drawer has been closed meanwhile. */
-  async function save(): Promise<boolean> {
+  function save(): Promise<boolean> {
     // The field for numbers can be emptied.
     const typed = { ...form, sort: form.sort ?? 0 }
-    failure.value = doubt = ''
-    deed = `保存门店“${typed.store_name}”`
-    forget(deed)
-    try {
-      await saveStore(id, async () => {
-        if (id) await editStore(id, changesToWrite(typed, filled, [place]), hours.value, areHoursChanged.value)
-        else await createStore(typed, hours.value, areHoursChanged.value)
-      })
-      return true
-    } catch (error) {
-      failure.value = errorText(error, '保存失败，请稍后重试')
-      if (!isRefusal(error)) doubt = id ? failure.value : `${failure.value}。请先核对门店列表，勿重复新增`
-      if (isLeft) tell(doubt || failure.value)
-      return false
-    }
+    failure.value = ''
+    return saveStore(id, {
+      act: () =>
+        id
+          ? editStore(id, changesToWrite(typed, filled, [place]), hours.value, areHoursChanged.value)
+          : createStore(typed, hours.value, areHoursChanged.value),
+      done: id ? '门店信息已保存' : '门店已创建',
+      failure: '保存失败，请稍后重试',
+      name: `保存门店“${store.data?.store_name ?? typed.store_name}”`,
+      advice: id ? '' : '。请先核对门店列表，勿重复新增',
+      show: text => (failure.value = text),
+    })
   }
 
   return reactive({
@@ -81,7 +63,6 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
     isChanged,
     check: () => complaint(form, hours.value),
     save,
-    leave,
     changeHours(range: Hours): void {
       hours.value = range
       areHoursChanged.value = true
