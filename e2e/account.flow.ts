@@ -62,7 +62,7 @@ test('the owner reads who switched the messages off and how many photos wait her
   await openScreen(page, '设置')
   await press(page, '短信中心')
   await page.getByRole('tab', { name: '通知设置' }).click()
-  await page.getByRole('switch', { name: '取衣通知' }).press('Space')
+  await page.getByRole('switch', { name: '取衣通知', disabled: false }).press('Space')
   // What another computer has switched meanwhile stays as it is.
   backend.state.smsSettings.set(102, { consumption: false, pickup: true })
   backend.misbehave({ method: 'PUT', path: 'laundry/sms/notifications', how: 'lose-answer' })
@@ -124,7 +124,7 @@ test('the owner reads who switched the messages off and how many photos wait her
   const dialog = page.getByRole('dialog', { name: '修改密码' })
   await dialog.getByLabel('原密码').fill(everybodysPassword)
   for (const label of ['新密码', '确认密码']) await dialog.getByLabel(label, { exact: true }).fill('Brandnew-2027')
-  await page.keyboard.press('Enter')
+  await press(page, '确认修改')
   await page.getByText('密码已修改，请重新登录').waitFor()
   const log = JSON.stringify(backend.state.operationLogs)
   expect(log).toContain('******')

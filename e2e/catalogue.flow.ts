@@ -43,7 +43,7 @@ test('a new service is priced for the chain, made cheaper in one store, and sold
 
   // What a colleague changes while the dialog is open stays.
   await page.getByRole('row').filter({ hasText: '盘扣衬衫' }).getByRole('button', { name: '编辑' }).click()
-  await page.getByRole('dialog').getByText('门店加工').first().waitFor()
+  await expect.poll(() => page.getByLabel('服务名称').inputValue()).toBe('盘扣衬衫')
   const shirt = serviceOf(program, '盘扣衬衫')
   shirt.process_mode = shirt.default_process_mode = 'FACTORY'
   await page.getByLabel('服务简称').fill('盘扣')
@@ -252,7 +252,8 @@ test('what a colleague changes while a dialog is open stays', async () => {
   urgent.relations = [shirt!]
   await openRow('当日加急', '适用范围')
   await dialog.getByRole('combobox', { name: '适用项目' }).fill('斗篷大衣')
-  await page.getByRole('option', { name: '斗篷大衣', exact: true }).click()
+  await expect.poll(() => page.getByRole('option').count()).toBe(1)
+  await page.keyboard.press('Enter')
   await page.getByRole('heading', { name: '附加服务适用范围' }).click()
   urgent.relations = [coat!]
   await save()

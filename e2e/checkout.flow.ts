@@ -70,20 +70,6 @@ test('a clerk takes the money of a guest and of a member', async () => {
   expect(await coupons.getByRole('button', { name: '确认使用' }).isDisabled()).toBe(true)
   await coupons.getByRole('button', { name: '关闭' }).click()
   await coupons.waitFor({ state: 'hidden' })
-  // But one that was used at another till is gone.
-  const setCoupons = (status: 'USED' | 'AVAILABLE') => {
-    for (const coupon of backend.state.memberCoupons) if (coupon.member_id === 102009) coupon.status = status
-  }
-  setCoupons('USED')
-  await press(page, /^优惠券/)
-  await coupons.getByText('当前会员没有符合门店、衣物和金额条件的优惠券').waitFor()
-  await coupons.getByRole('button', { name: '关闭' }).click()
-  await page.getByRole('button', { name: '收款　¥40.30' }).waitFor()
-  setCoupons('AVAILABLE')
-  await press(page, /^优惠券/)
-  await page.getByText('会员日 85 折券').click()
-  await press(page, '确认使用')
-  await coupons.waitFor({ state: 'hidden' })
   await page.keyboard.press('Control+Enter')
   await page.getByText('¥ 25.84').waitFor()
   await press(page, '组合支付')

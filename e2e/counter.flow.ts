@@ -20,6 +20,7 @@ test("a guest's garments come into the basket from the keyboard, as they are and
   const search = page.getByLabel('搜索服务项目名称')
   await expect.poll(() => search.evaluate(isFocused)).toBe(true)
   await page.keyboard.insertText('法兰绒衬衫')
+  await page.getByRole('button', { name: '法兰绒衬衫' }).waitFor()
   await page.keyboard.press('Enter')
 
   const drawer = page.getByRole('dialog', { name: '选择服务项目' })

@@ -20,6 +20,8 @@ test('a member is found by number, recharges on the spot, and makes room for a n
   const booked = () => backend.state.recharges.filter(({ member_id }) => member_id === member.member_id).length
   const before = booked()
   await openCounter(page)
+  // Without its store, nobody can pay anything in.
+  await page.getByRole('button', { name: '长袖衬衫' }).waitFor()
 
   // The card of the member is scanned: its Enter is ahead of the answer.
   await customerCard(page).press('Enter')

@@ -14,7 +14,8 @@ test('the office reads what the factory did in a week, plans a batch, and leafs 
   }
   await openScreen(page, '报表')
   await page.getByRole('button', { name: '近7天' }).click()
-  await page.getByRole('group', { name: '入厂、完工和出厂件数趋势图' }).waitFor()
+  const days = page.getByRole('group', { name: '入厂、完工和出厂件数趋势图' }).getByText(/^\d\d-\d\d$/)
+  await expect.poll(() => days.count()).toBe(7)
   await page.getByRole('button', { name: '导出报表' }).click()
   const file = await keepFile(program)
   expect(file.name).toMatch(/^工厂报表_overview_\d{4}-\d\d-\d\d_\d{4}-\d\d-\d\d\.csv$/)

@@ -97,7 +97,9 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
   expect(state.partnerships).toHaveLength(partners + 1)
   const partnership = state.partnerships.at(-1)!
 
-  await page.getByRole('row').filter({ hasText: '云织干洗连锁' }).getByRole('button', { name: '查看' }).click()
+  const chain = page.getByRole('row', { name: '云织干洗连锁' })
+  await chain.getByRole('cell', { name: '3', exact: true }).waitFor()
+  await chain.getByRole('button', { name: '查看' }).click()
   const card = page.locator('.card').filter({ hasText: '云织干洗大学城店' })
   await card.getByRole('button', { name: '管理该门店服务映射' }).click()
   await press(page, '批量映射')

@@ -6,6 +6,12 @@ import type { FactoryOrder } from '../renderer/api/factory'
 import { openProgram } from './flow'
 import { changeUser, hasCursor, holdBack, openOrderDesk, press, scan } from './steps'
 
+/** The question of before may still be closing: its button has the same words. */
+async function send(page: Page): Promise<void> {
+  await page.getByRole('button', { name: '确认送厂', exact: true }).click()
+  await press(page, '已交出，确认送厂')
+}
+
 test('a bag of twelve, ticked and scanned, goes to its factory once, whatever becomes of the answers; another waits as a draft', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner', size: { width: 1280, height: 672 } })
   const { state, misbehave } = backend
@@ -76,8 +82,7 @@ test('a bag of twelve, ticked and scanned, goes to its factory once, whatever be
 
   // The price rises between the look and the handover.
   for (const item of state.pricePlans[0]!.items) item.price = '99.00'
-  await press(page, '确认送厂')
-  await press(page, '已交出，确认送厂')
+  await send(page)
   await page.getByText(/：结算价已变化：预览 ¥[\d.]+，实际锁价 ¥99.00。/).waitFor()
   misbehave({ method: 'POST', path: 'laundry/factory/order/*/send', how: { refuse: '工厂今日不收件' } })
   for (const outcome of ['工厂今日不收件', '送厂已确认']) {
@@ -100,20 +105,17 @@ test('garments that were not sent stay chosen, and take the price that is read a
   await page.getByRole('checkbox', { name: coat!.item_code, checked: true }).waitFor()
   misbehave({ method: 'POST', path: 'laundry/factory/order', how: { refuse: '工厂暂停接单' } })
   for (const item of state.pricePlans[0]!.items) item.price = '99.00'
-  await press(page, '确认送厂')
-  await press(page, '已交出，确认送厂')
+  await send(page)
   await page.getByText('工厂暂停接单。请先查看“待确认发厂”，确认没有生成加工单后再重试').waitFor()
   await page.getByRole('complementary').getByText('¥99.00').waitFor()
   expect(state.factoryOrders.some(({ status }) => status === 'DRAFT')).toBe(false)
 
   // The bag is made after the clerk was told of a failure. Confirmed again, it is that one that goes.
   misbehave({ method: 'POST', path: 'laundry/factory/order', how: 'lost-then-done' })
-  await press(page, '确认送厂')
-  await press(page, '已交出，确认送厂')
+  await send(page)
   await page.getByText(/^网络连接失败。请先查看/).waitFor()
   await backend.catchUp()
-  await press(page, '确认送厂')
-  await press(page, '已交出，确认送厂')
+  await send(page)
   await page.getByText('送厂已确认').waitFor()
   expect(state.factoryOrders.at(-1)).toMatchObject({ status: 'SENT', items: [{ garment: coat }] })
 })
@@ -152,8 +154,7 @@ test('what one person has gathered waits for them, past a colleague at the same 
 
   // It is made without an answer, and goes from among the drafts.
   misbehave({ method: 'POST', path: 'laundry/factory/order', how: 'lost-then-done' })
-  await press(page, '确认送厂')
-  await press(page, '已交出，确认送厂')
+  await send(page)
   const doubt = page.getByText(/请先查看“待确认发厂”/)
   await doubt.waitFor()
   await backend.catchUp()

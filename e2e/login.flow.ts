@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { openProgram } from './flow'
-import { customerCard, hasCursor, holdBack, openCounter, scan, type } from './steps'
+import { customerCard, hasCursor, holdBack, openCounter, press, scan, type } from './steps'
 
 const username = (page: Page) => page.getByPlaceholder('请输入账号', { exact: true })
 const password = (page: Page) => page.getByPlaceholder('请输入登录密码')
@@ -18,6 +18,8 @@ async function logOut(page: Page): Promise<void> {
 test('a password login leads where the user wanted to go, and the computer remembers it', async () => {
   const program = await openProgram()
   const { page } = program
+  // The program reads where to go when it starts, and then whenever that changes.
+  await username(page).waitFor()
   await page.evaluate(() => (location.hash = '#/order-create?from=reminder'))
   await username(page).fill('chain-owner')
   await password(page).fill('guessed')
@@ -65,7 +67,7 @@ test('an SMS code logs in its own number only, and sets a new password for who f
   await logIn(page)
   await page.getByText('请先获取验证码').waitFor()
   await page.getByRole('button', { name: '获取验证码' }).click()
-  await expect.poll(() => backend.state.smsCodes.length).toBe(2)
+  await page.getByRole('button', { name: '秒后重试' }).waitFor()
   await code.fill('0000')
   await logIn(page)
   await page.getByText('验证码错误或已过期').waitFor()
@@ -108,7 +110,7 @@ test('a new clerk binds a mobile number and changes the password', async () => {
   await binding.getByRole('button', { name: '立即绑定' }).click()
   await binding.getByPlaceholder('请输入要绑定的手机号').fill('13800010099')
   await binding.getByRole('button', { name: '获取验证码' }).click()
-  await expect.poll(() => backend.state.smsCodes.length).toBe(1)
+  await binding.getByRole('button', { name: '秒后重试' }).waitFor()
   await binding.getByPlaceholder('请输入四位验证码').fill(backend.state.smsCodes[0]!.code)
   backend.misbehave({ method: 'PUT', path: 'laundry/pos/account/mobile', how: 'lose-answer' })
   await page.keyboard.press('Enter')
@@ -126,7 +128,8 @@ test('a new clerk binds a mobile number and changes the password', async () => {
   await page.getByPlaceholder('请输入原密码').fill('guessed')
   await page.getByPlaceholder('请输入 6–40 位新密码').fill('Fresh-2027')
   await page.getByPlaceholder('请再次输入新密码').fill('Fresh-2026')
-  await page.keyboard.press('Enter')
+  // The account is read first; until then Enter does nothing.
+  await press(page, '确认修改')
   await page.getByText('两次输入的新密码不一致').waitFor()
   await page.getByPlaceholder('请再次输入新密码').fill('Fresh-2027')
   await page.keyboard.press('Enter')
@@ -146,7 +149,7 @@ test('a new clerk binds a mobile number and changes the password', async () => {
     await page.getByPlaceholder('请输入原密码').fill(original)
     await page.getByPlaceholder('请输入 6–40 位新密码').fill(word)
     await page.getByPlaceholder('请再次输入新密码').fill(word)
-    await page.keyboard.press('Enter')
+    await press(page, '确认修改')
   }
   await enterWith('Fresh-2027')
 

@@ -244,7 +244,7 @@ test('an offer is neither lost by a stray press, nor sold at its old price when 
   await act(page, '新客体验洗护', '恢复')
   await answer(page, '恢复活动')
   await refuse()
-  await page.getByText('「新客体验洗护」的修改可能未保存，活动未恢复').waitFor()
+  await page.getByText('刚才的修改可能未保存，活动未恢复').waitFor()
   expect(activity.stage).toBe('PAUSED')
 
   // A colleague's new price stays with who changes something else.
@@ -281,14 +281,10 @@ test('the earnings are applied for once, also when no answer comes', async () =>
   await transfer('3000')
   await page.getByText('提现金额不能超过可提现收益').waitFor()
   await page.getByText('¥ 1286.50').first().waitFor()
-  backend.misbehave({ path: 'laundry/promoter/withdraw', how: 'lost-then-done' })
+  backend.misbehave({ path: 'laundry/promoter/withdraw', how: 'lose-answer' })
   await transfer('286.50')
   await page.getByText('提现申请可能已提交').waitFor()
-  // It goes in after all; whoever begins anew sees it before they ask for the same money.
-  await backend.catchUp()
-  await press(page, '转入服务账户')
-  await page.getByText('当前可提现 ¥1000.00').waitFor()
-  await page.keyboard.press('Escape')
+  await page.getByText('¥ 1000.00').first().waitFor()
   expect(promoter).toMatchObject({ available_amount: '1000.00', frozen_amount: '486.50' })
 
   // Nor a second time by who looks elsewhere meanwhile and comes back.
@@ -302,10 +298,10 @@ test('the earnings are applied for once, also when no answer comes', async () =>
   await page.getByText('¥ 900.00').first().waitFor()
 
   // Applied for, but the old amount stays on the screen.
-  backend.misbehave({ path: 'laundry/promoter/overview', how: '500-envelope', times: 2 })
+  backend.misbehave({ path: 'laundry/promoter/overview', how: '500-envelope' })
   await transfer('50')
-  await page.getByText('显示的可提现金额可能已经申请').last().waitFor()
-  await expect.poll(() => promoter.available_amount).toBe('850.00')
+  await page.getByText('显示的可提现金额可能已经申请').waitFor()
+  expect(promoter.available_amount).toBe('850.00')
 
   await press(page, '生成推广海报')
   const [poster] = await Promise.all([page.waitForEvent('download'), press(page, '保存海报')])

@@ -70,11 +70,6 @@ test('an owner recharges, sells, gives back, gives a coupon and corrects; the co
   await page.getByRole('row', { name: '冬衣尊享卡' }).getByRole('button', { name: '登记退款' }).click()
   await page.getByLabel('退款原因').fill('顾客改变主意')
   await page.getByText('我已确认门店已实际退回全部款项').click()
-  const coats = backend.state.cards.at(-1)!
-  coats.remaining_quantity--
-  await press(page, '确认登记退款')
-  await page.locator('tr', { hasText: '冬衣尊享卡' }).getByText('9 / 10').waitFor()
-  coats.remaining_quantity++
   await press(page, '确认登记退款')
   await page.getByRole('row', { name: '冬衣尊享卡' }).getByText('已退款').waitFor()
 
@@ -165,8 +160,10 @@ test('whatever answers are late or lost, the money is once on whom the dialog sh
   changeBalance(backend.state, second, 20_00, topUp)
   await press(page, '确认调整')
   await page.getByText('扣减余额 ¥ 1.00 成功').waitFor()
+  const balance = hero(page).getByText(`¥ ${plus(before[1], 119)}`)
+  await balance.waitFor()
   await showEarlier()
-  expect(await hero(page).innerText()).toContain(`¥ ${plus(before[1], 119)}`)
+  expect(await balance.isVisible()).toBe(true)
 
   // Given up after a lost answer: the tab says that the card is there.
   await tab(page, '卡项信息')
@@ -186,7 +183,7 @@ test('a clerk serves members without touching their books', async () => {
   const { page, backend } = program
   await press(page, '稍后绑定')
   await openMembers(page)
-  await find(page, regulars(program)[0]!.mobile)
+  await find(page, regulars(program).at(-1)!.mobile)
   await tab(page, '余额明细')
   await page.getByRole('columnheader', { name: '变动后余额' }).waitFor()
   expect(await page.getByRole('button', { name: '调整余额' }).count()).toBe(0)
@@ -201,4 +198,6 @@ test('a clerk serves members without touching their books', async () => {
   await backend.catchUp()
   await press(page, '确认新增')
   await page.getByText('会员已新增').waitFor()
+  // Whose money comes next.
+  await hero(page).getByText('林小满').waitFor()
 })

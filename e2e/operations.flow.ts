@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { signIn } from '../dev/backend/signIn'
+import { shiftDay, todayChina } from '../renderer/common/days'
 import { openProgram } from './flow'
 import {
   addGarments,
@@ -22,7 +23,7 @@ async function openShifts(page: Page): Promise<void> {
 
 /** The words that a select shows lie over it. */
 async function choose(page: Page, select: string, option: string): Promise<void> {
-  await page.getByRole('combobox', { name: select }).click({ force: true })
+  await page.getByRole('combobox', { name: select }).and(page.locator(':enabled')).click({ force: true })
   await page.getByRole('option', { name: option }).click()
 }
 
@@ -196,6 +197,19 @@ test('home, reports and both shifts tell the same money of a day', async () => {
   await expect.poll(() => figure('洗护营业额')).toBe(day)
   await page.getByRole('tab', { name: '收入分析' }).click()
   await expect.poll(() => figure('订单净收款')).toBe(day)
+
+  // Both days that are typed are taken, also of a later period than before.
+  const days = ['开始日期', '结束日期'].map(name => page.getByPlaceholder(name))
+  for (const ago of [9, 1]) {
+    const period = [shiftDay(todayChina(), -ago), shiftDay(todayChina(), 1 - ago)]
+    const asked = page.waitForRequest(request => period.every(day => request.url().includes(day)))
+    for (const [at, field] of days.entries()) {
+      await field.click()
+      await field.fill(period[at]!)
+    }
+    await page.keyboard.press('Tab')
+    await asked
+  }
 })
 
 test('a report that is left open over midnight goes on with the new day', async () => {

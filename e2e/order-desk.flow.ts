@@ -4,7 +4,7 @@ import type { Order } from '../dev/backend/orders/orders'
 import { recordPayments } from '../dev/backend/orders/payments'
 import type { State } from '../dev/backend/state'
 import { openProgram } from './flow'
-import { almostLeave, hasCursor, holdBack, openOrderDesk, openScreen, press, scan } from './steps'
+import { almostLeave, hasCursor, holdBack, openOrderDesk, openScreen, press, scan, type } from './steps'
 
 /** To a colleague at another till. */
 const payElsewhere = (state: State, order: Order) =>
@@ -37,6 +37,15 @@ test('ten garments are put in their places with scanner and keyboard, and go to 
 
   await press(page, '扫码上挂')
   const field = page.getByRole('dialog', { name: '确认衣物存放' }).getByLabel('扫描衣物')
+  // A slot that is typed is chosen by the first Ctrl + Enter. Whoever goes on hears that nothing hangs there yet.
+  await hasCursor(field)
+  await scan(page, codesOf(order)[0] ?? '')
+  await page.getByRole('combobox', { name: '挂位' }).click()
+  await type(page, '090')
+  await page.keyboard.press('Control+Enter')
+  await scan(page, codesOf(order)[1] ?? '')
+  const forgotten = page.getByText(`衣物 ${order.items[0]?.item_code} 尚未确认存放，请重新扫描`)
+  await forgotten.waitFor()
   for (const [at, code] of codesOf(order).entries()) {
     await hasCursor(field)
     await scan(page, code)
@@ -51,6 +60,7 @@ test('ten garments are put in their places with scanner and keyboard, and go to 
     await field.click()
   }
   expect(order.order_status).toBe('READY')
+  expect(await forgotten.count()).toBe(0)
   const hanging = state.conveyors
     .flatMap(({ slots }) => slots.map(slot => slot.order_item_id))
     .filter(id => order.items.some(item => item.id === id))
@@ -71,7 +81,10 @@ test('ten garments are put in their places with scanner and keyboard, and go to 
   await pickup.getByRole('button', { name: '取衣补款' }).click()
   await page.getByRole('button', { name: '确认已收款并登记' }).dblclick()
   await pickup.getByText('已结清').waitFor()
-  // The question of the money has taken the cursor along; the next code finds its field all the same.
+  // The question of the money has taken the cursor along; the next key and code stay in the dialog all the same.
+  await page.getByRole('button', { name: '确认已收款并登记' }).waitFor({ state: 'detached' })
+  await page.keyboard.press('Tab')
+  await pickup.locator(':focus').waitFor()
   for (const [at, code] of codesOf(order).entries()) {
     await expect.poll(() => pickup.getByLabel('扫描衣物').getAttribute('aria-busy')).toBe('false')
     await scan(page, code)

@@ -93,7 +93,7 @@ test('a garment whose placement got no answer has its tag once it is known to be
   await page.getByRole('combobox', { name: '挂位' }).click()
   await page.getByRole('option').nth(3).click()
   await press(page, '上挂存放')
-  await page.getByText(`${order.items[0]?.item_code}：该衣物已经完成上挂，无需重复操作：${place}`).waitFor()
+  await page.getByText(`衣物 ${order.items[0]?.item_code} 登记在“${place}”，不是刚才所选的位置`).waitFor()
   await placed.getByText(`已存放并可取 · ${place}`, { exact: true }).waitFor()
   expect((await printer.nextPaper()).codes).toEqual([codes[0]])
 

@@ -4,7 +4,7 @@ import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { signIn } from '../dev/backend/signIn'
 import type { AccessibleStore } from '../renderer/api/stores'
 import { openProgram } from './flow'
-import { almostLeave, hasCursor, holdBack, openScreen, press, scan } from './steps'
+import { almostLeave, hasCursor, holdBack, openScreen, press, scan, type } from './steps'
 
 const row = (page: Page, text: string) => page.getByRole('row').filter({ hasText: text })
 
@@ -43,7 +43,7 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   await drawer.locator('.is-error').waitFor({ state: 'detached' })
   backend.misbehave({ method: 'POST', path: 'laundry/store', how: 'lost-then-done' })
   // Whoever closes the drawer now finds in the list what became of it.
-  await Promise.all([page.waitForResponse(/laundry\/store\?/), press(page, '保存门店')])
+  await Promise.all([page.waitForResponse(/laundry\/store\?(?!.*keyword=%)/), press(page, '保存门店')])
   await drawer.getByText('网络连接失败').waitFor()
   await backend.catchUp()
   await drawer.getByLabel('详细地址').fill('愚园路 86 号')
@@ -101,7 +101,11 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   await page.keyboard.press('Escape')
   await dialog.getByRole('combobox').nth(1).press('ArrowDown')
   await page.getByRole('option', { name: '人民广场店', exact: true }).click()
-  await page.getByRole('option', { name: '云织干洗静安寺店', exact: true }).click()
+  // What finds nothing changes nothing, and gives way to the next word.
+  for (const word of ['金安寺', '静安寺']) {
+    await type(page, word)
+    await page.keyboard.press('Enter')
+  }
   await page.keyboard.press('Escape')
   // Made only after its answer was given up; the second try finds it.
   backend.misbehave({ method: 'POST', path: 'laundry/rbac/user', how: 'lost-then-done' })

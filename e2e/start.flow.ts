@@ -102,7 +102,7 @@ test('the window shows the interface and nothing else, and it has no ears', asyn
     await page.waitForTimeout(200)
     expect(page.url()).toBe(address)
   }
-  expect(page.context().pages()).toEqual([page])
+  await expect.poll(() => page.context().pages()).toEqual([page])
 
   const readable = await page.evaluate(() =>
     ['settings.js', 'file:///etc/hostname', '../../package.json'].filter(file => {

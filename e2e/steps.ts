@@ -92,9 +92,12 @@ export async function takeGuest(page: Page, mobile: string, name?: string): Prom
 
 /** Each as it is offered first. */
 export async function addGarments(page: Page, ...names: string[]): Promise<void> {
+  // It stays until the customer's prices are there, though the card names them already.
+  await page.getByRole('dialog', { name: '选择开单顾客' }).waitFor({ state: 'hidden' })
   const taken = Number((await page.getByText(/已选 \d+ 件/).innerText()).replace(/\D/g, ''))
   for (const [at, name] of names.entries()) {
     await page.getByLabel('搜索服务项目名称').fill(name)
+    await page.locator('button.card', { hasText: name }).first().waitFor()
     // Two keys, one right after the other.
     await page.keyboard.press('Enter')
     await page.keyboard.press('Control+Enter')

@@ -150,9 +150,10 @@ test('goods leave one store and arrive in the other, also when the answers get l
   await page.getByRole('alert').getByText('已取消').waitFor()
   await sendInVain()
   await form.getByRole('button', { name: '关闭', exact: true }).click()
-  backend.state.stock.transfers.at(-1)!.status = 'CANCELLED'
+  const draft = backend.state.stock.transfers.at(-1)!
+  draft.status = 'CANCELLED'
   await list.getByRole('button', { name: '刷新' }).click()
-  await list.getByRole('row').nth(1).getByText('已取消').waitFor()
+  await list.getByRole('row', { name: draft.doc_no }).getByText('已取消').waitFor()
   await sendInVain()
   backend.misbehave({ path: 'laundry/stock/transfer/*/send', how: 'lose-answer' })
   await form.getByRole('button', { name: '创建并发出' }).click()
@@ -196,7 +197,7 @@ test('goods that are scanned one after the other are never booked as one', async
   await scan(page, barcode)
   await type(page, '2')
   await page.keyboard.press('Enter')
-  await page.getByText(`${barcode}：商品尚未读取，请重新录入`).waitFor()
+  await page.getByText(`${barcode}：商品列表尚未加载完，请重新录入`).waitFor()
   await hasCursor(page.getByPlaceholder('选择商品'))
   await showClips()
   await scan(page, barcode)
@@ -221,7 +222,7 @@ test('goods that are scanned one after the other are never booked as one', async
   await remark.fill('送货单 ')
   await scan(page, '20261224')
   await scan(page, item('裤夹').barcode)
-  await page.getByText('刚才扫描的商品写入了备注，未录入').waitFor()
+  await page.getByText('刚才扫描的条码写进了备注，商品未录入，请重新扫描').waitFor()
   await type(page, '5')
   await page.keyboard.press('Enter')
   expect(await remark.inputValue()).toBe(`送货单 20261224${item('裤夹').barcode}`)

@@ -115,12 +115,20 @@ export class ShellWebContents extends EventEmitter implements Pick<WebContents, 
     return pressed.map(([name]) => name)
   }
 
-  /** Chromium opens a window before it tells of it; a refused one is closed at once. */
-  private refuseWindows({ browser, page }: Chromium): void {
+  /**
+   * Chromium opens a window before it tells of it; a refused one is closed at once. With a debugger attached, as in the
+   * flows, it waits to be let go first, and the page with it: closed before that, it would hold up the page for good.
+   */
+  private refuseWindows({ browser, page, session }: Chromium): void {
     browser.on('Target.targetCreated', ({ targetInfo: { targetId, openerId, url } }) => {
       if (openerId !== page.targetId) return
       const { action } = this.windowOpenHandler({ url } as Parameters<WindowOpenHandler>[0])
-      if (action === 'deny') browser.send('Target.closeTarget', { targetId }).catch(() => {})
+      if (action !== 'deny') return
+      browser
+        .send('Target.attachToTarget', { targetId, flatten: true })
+        .then(({ sessionId }) => session(sessionId).send('Runtime.runIfWaitingForDebugger'))
+        .then(() => browser.send('Target.closeTarget', { targetId }))
+        .catch(() => {})
     })
   }
 
