@@ -40,7 +40,9 @@ test("a guest's garments come into the basket from the keyboard, as they are and
   await page.getByRole('button', { name: '增加法兰绒衬衫' }).click()
   const same = page.getByRole('dialog', { name: '添加同款' })
   await same.getByRole('button', { name: '白色' }).click()
-  await same.getByRole('button', { name: '确定添加' }).click()
+  await same.getByRole('button', { name: /^更多/ }).first().click()
+  await page.keyboard.press('Control+Enter')
+  await same.waitFor({ state: 'hidden' })
 
   await page.getByRole('button', { name: '备注' }).press('Enter')
   await expect.poll(() => page.getByRole('textbox', { name: '开单备注' }).evaluate(isFocused)).toBe(true)

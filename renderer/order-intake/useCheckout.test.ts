@@ -1,4 +1,4 @@
-import { describe, expect, test, vi } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import type { Member } from '../api/members'
 import type { LaundryOrder, OrderCreatePayload, OrderPayment, PaymentLeg } from '../api/orders'
@@ -310,7 +310,13 @@ describe('the order is made once', () => {
     expect(said).toEqual([mayExist, ...(asked ? ['订单可能已创建'] : [])])
   })
 
-  test('answer lost and the screen left: the same customer’s next order is asked about all the same', async () => {
+  test.each([
+    { days: 0, asked: ['订单可能已创建'] },
+    { days: 6, asked: ['订单可能已创建'] },
+    { days: 8, asked: [] },
+  ])('answer lost and the screen left: the same customer’s order $days days later', async ({ days, asked }) => {
+    vi.useFakeTimers({ toFake: ['Date'] })
+    onTestFinished(() => void vi.useRealTimers())
     const visits = [lost, null].map(creation => {
       const visit = counter()
       visit.state.guestMobile.value = '13600000003'
@@ -318,8 +324,11 @@ describe('the order is made once', () => {
       visit.checkout.openPaymentDrawer()
       return visit
     })
-    for (const { checkout } of visits) await checkout.confirmCheckout()
-    expect(visits.map(({ said }) => said)).toEqual([[mayExist], ['订单可能已创建']])
+    for (const { checkout } of visits) {
+      await checkout.confirmCheckout()
+      vi.setSystemTime(Date.now() + days * 24 * 3600 * 1000)
+    }
+    expect(visits.map(({ said }) => said)).toEqual([[mayExist], asked])
   })
 
   test('a second click while it is being made does nothing', async () => {

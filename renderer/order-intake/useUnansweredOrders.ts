@@ -15,6 +15,9 @@ interface Unanswered {
   at: number
 }
 
+/** Its time is in seconds. */
+const isAskedAbout = ({ at }: Unanswered) => isRecent({ at: at * 1000 })
+
 /** Under this it is spoken of until the clerk closes it, or is asked. */
 const creationAt = ({ at }: Unanswered) => `开单 ${at}`
 
@@ -39,13 +42,13 @@ export function useUnansweredOrders(state: CounterState, messages: Pick<CounterM
 
   /** Asks until the order is made: a refusal in between may well come from the order that exists already. */
   async function mayCreateOrder(): Promise<boolean> {
-    const inHand = unanswered.value.filter(isRecent).filter(isInHand)
+    const inHand = unanswered.value.filter(isAskedAbout).filter(isInHand)
     const last = inHand.at(-1)
     if (!last) return true
     for (const order of inHand) forget(creationAt(order))
     return messages.confirmed({
       title: '订单可能已创建',
-      text: `${stamp(last.at / 1000)} 开单没有收到服务器的答复，订单可能已经创建。请先到订单管理查找：没有这笔订单，再继续开单；已有订单，请直接为它收款，并补打小票和水洗唛，以免重复开单。`,
+      text: `${stamp(last.at)} 开单没有收到服务器的答复，订单可能已经创建。请先到订单管理查找：没有这笔订单，再继续开单；已有订单，请直接为它收款，并补打小票和水洗唛，以免重复开单。`,
       yes: '已核对，继续开单',
       no: '暂不开单',
       danger: true,
@@ -58,10 +61,10 @@ export function useUnansweredOrders(state: CounterState, messages: Pick<CounterM
       site: remindedSite.value,
       customer: orderCustomer(state.inHand.value),
       garments: state.items.value.map(({ key }) => key),
-      at: Date.now(),
+      at: Date.now() / 1000,
     }
     const warning = `${customerLine(state.inHand.value)}：开单没有收到答复，请先到订单管理查找，勿重复开单；小票和水洗唛需补打`
-    unanswered.value = [...unanswered.value.filter(isRecent), sent]
+    unanswered.value = [...unanswered.value.filter(isAskedAbout), sent]
     const answered = sayAfterRestart(warning, creationAt(sent))
     try {
       const order = await create()
