@@ -47,5 +47,5 @@ export function settleDoubts(order: LaundryOrder): void {
   }
   if (isSettled(order)) paymentIsBooked(order)
   if (!detailRackCandidates(order).length) forget(rackingOf(order))
-  for (const item of order.items) if (item.item_status === 'READY') forget(placementOf(item))
+  for (const item of order.items) if (item.item_status !== 'PROCESSING') forget(placementOf(item))
 }

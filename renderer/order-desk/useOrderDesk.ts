@@ -11,7 +11,7 @@ import { hasPosPermission } from '../core/permissions'
 import { useAuthStore } from '../core/useAuthStore'
 import { usePermissionStore } from '../core/usePermissionStore'
 import { useOrderList } from './list/useOrderList'
-import { paymentIsBooked } from './orderReminders'
+import { settleDoubts } from './orderReminders'
 import { canRecordPayment } from './orderRules'
 import { useDeskTabs } from './useDeskTabs'
 import { useNextView } from './useNextView'
@@ -114,7 +114,7 @@ export function useOrderDesk() {
       paying.value = order
       return
     }
-    paymentIsBooked(order)
+    settleDoubts(order)
     ElMessage.warning('订单已无需补款，请刷新列表查看最新支付状态')
     void shownList.value?.load()
     void orderChanged(id)

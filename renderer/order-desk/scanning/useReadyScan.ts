@@ -6,7 +6,7 @@ import { resolveGarmentQr, type GarmentScanResult, type ReadyPlacement } from '.
 import type { LaundryOrderItem } from '../../api/orders'
 import { carryOut } from '../../common/carryOut'
 import { errorText } from '../../common/errorText'
-import { forget, remind } from '../../common/remind'
+import { forget, isSaid, remind } from '../../common/remind'
 import { tellNewest } from '../../common/tellNewest'
 import { useLatest } from '../../common/useLatest'
 import { useAuthStore } from '../../core/useAuthStore'
@@ -76,7 +76,7 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
     } else {
       // The first Ctrl + Enter only takes the slot from its list. Whoever goes on then has hung the garment there.
       const former = garment.value
-      if (former && former.item_id !== found.item_id && form.slotId) {
+      if (former && former.item_id !== found.item_id && form.slotId && !isSaid(placementOf(former))) {
         remind(`衣物 ${former.item_code} 尚未确认存放，请重新扫描`, 'warning', placementOf(former))
       }
       place(found)
@@ -152,6 +152,7 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
       ElMessage.warning(text)
       return
     }
+    forget(placeOf(placed))
     await carryOut({
       async act() {
         const isChosen = chosenPlace()

@@ -138,8 +138,8 @@ export function useFactorySending(desk: OrderDesk) {
       await sendBag(order.id)
       const before = bag.garments.length
       bag.takeOut(order.source_orders.flatMap(({ items }) => items))
-      // It is the bag whose making had no answer.
-      if (bag.garments.length < before) forget(aboutMaking)
+      // It is the bag whose making had no answer, or can be: a restart or another login has emptied that one.
+      if (!before || bag.garments.length < before) forget(aboutMaking)
       isSent(order.id, storeId)
     } catch (error) {
       remind(`${factory_order_no}：${errorText(error, '发厂确认失败，请稍后重试')}`, 'error', aboutBag(order.id))
