@@ -3,7 +3,7 @@ import { places, slotCode } from '../dev/backend/conveyors/conveyors'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { displaySlotCode } from '../bridge/slot-codes'
 import { openProgram } from './flow'
-import { hasCursor, holdBack, openOrderDesk, press, scan } from './steps'
+import { hasCursor, holdBack, openOrderDesk, press, scan, type } from './steps'
 
 test('a shirt is hung up, found, moved, taken down, hung up again and collected; screen and books agree at every step', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner', size: { width: 1280, height: 672 } })
@@ -58,18 +58,25 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
 
   // Hung up only after the program has looked: whoever takes another slot then hears where the books have it.
   const [late] = addOrder(state, { services: ['长袖衬衫'], progress: 'paid' }).items
-  async function hangAt(slot: string) {
+  async function choose(slot: string) {
     await card.getByRole('combobox', { name: '挂位' }).click()
     await page.getByRole('option', { name: slot }).click()
-    await press(page, '确认分配挂位')
   }
   await scan(page, `L1:S102:${late!.item_code}`)
   await card.getByText('未分配挂位').waitFor()
   misbehave({ path: 'laundry/order/item/*/ready', how: 'lost-then-done' })
-  await hangAt('CS2-040')
+  // One that isn't free gives way to the next, or the slot chosen before would be taken.
+  await choose('CS2-041')
+  await card.getByRole('combobox', { name: '挂位' }).click()
+  for (const slot of ['999', '040']) {
+    await type(page, slot)
+    await page.keyboard.press('Enter')
+  }
+  await press(page, '确认分配挂位')
   await page.getByText('网络连接失败').waitFor()
   await backend.catchUp()
-  await hangAt('CS2-041')
+  await choose('CS2-041')
+  await press(page, '确认分配挂位')
   const elsewhere = page.getByText(`${late!.item_code} 已有挂位：衬衫线 · CS2-040`)
   await elsewhere.waitFor()
 
@@ -222,7 +229,9 @@ test('lines are made, changed and counted, each answer on its own line and in it
   await rowOf('衬衫线').getByRole('button', { name: '编辑' }).click()
   await page.getByRole('tab', { name: '盘点' }).click()
   await openForm()
-  await page.getByLabel('实扫明细').fill('CS7-001,L1:S102:LI1')
+  await page.getByLabel('实扫明细').click()
+  for (const code of ['CS7-001', 'L1:S102:LI1']) await scan(page, code)
+  expect(await page.getByLabel('实扫明细').inputValue()).toMatch(/^CS7-001,L1:S102:LI1\n/)
   // A customer comes in between.
   await page.getByRole('tab', { name: '洗衣订单' }).click()
   await page.getByRole('tab', { name: '衣物输送线' }).click()

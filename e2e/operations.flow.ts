@@ -198,11 +198,17 @@ test('home, reports and both shifts tell the same money of a day', async () => {
   await page.getByRole('tab', { name: '收入分析' }).click()
   await expect.poll(() => figure('订单净收款')).toBe(day)
 
-  // Both days that are typed are taken, also of a later period than before.
+  // Both days that are typed are taken, also of a later period than before. A month that isn't over ends today.
   const days = ['开始日期', '结束日期'].map(name => page.getByPlaceholder(name))
-  for (const ago of [9, 1]) {
-    const period = [shiftDay(todayChina(), -ago), shiftDay(todayChina(), 1 - ago)]
-    const asked = page.waitForRequest(request => period.every(day => request.url().includes(day)))
+  const today = todayChina()
+  for (const [first, last] of [
+    [-9, -8],
+    [-1, 0],
+    [-5, 3],
+  ] as const) {
+    const period = [shiftDay(today, first), shiftDay(today, last)]
+    const taken = [shiftDay(today, first), shiftDay(today, Math.min(last, 0))]
+    const asked = page.waitForRequest(request => taken.every(day => request.url().includes(day)))
     for (const [at, field] of days.entries()) {
       await field.click()
       await field.fill(period[at]!)

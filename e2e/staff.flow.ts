@@ -101,8 +101,8 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   await page.keyboard.press('Escape')
   await dialog.getByRole('combobox').nth(1).press('ArrowDown')
   await page.getByRole('option', { name: '人民广场店', exact: true }).click()
-  // What finds nothing changes nothing, and gives way to the next word.
-  for (const word of ['金安寺', '静安寺']) {
+  // What finds nothing changes nothing, and gives way to the next word. What is chosen already stays.
+  for (const word of ['金安寺', '静安寺', '静安']) {
     await type(page, word)
     await page.keyboard.press('Enter')
   }

@@ -15,7 +15,8 @@ export function selectFigures(): void {
   const early = { capture: true }
 
   addEventListener('focusin', ({ target }) => {
-    if (isFigure(target)) target.select()
+    // Whoever comes back to a search otherwise, as from another window, types on.
+    if (isFigure(target) && (pressed === target || !target.matches('[data-takes-scans="all"]'))) target.select()
   })
   addEventListener('focusout', ({ target }) => {
     if (pressed === target) pressed = null

@@ -1,3 +1,4 @@
+import { garmentCode } from './garmentCode'
 import { isList, takesCodes } from './scanTakers'
 
 const listOf = (field: Element) => document.getElementById(field.getAttribute('aria-controls') ?? '')
@@ -15,11 +16,12 @@ export function takeFoundOption(): void {
       if (!isList(target) || !target.value || target.ariaExpanded !== 'true') return
       const options = listOf(target)?.querySelectorAll<HTMLElement>('[role="option"]:not(.is-disabled)') ?? []
       const found = [...options].filter(option => option.checkVisibility())
-      if (found.some(option => option.matches('.is-hovering, .el-tree *'))) return
-      // What isn't found may be a garment's label, which is looked up elsewhere.
-      if (!found[0] && takesCodes(target)) return
-      // Of several that can be chosen, a second press would take it back.
-      if (!found[0]?.matches('.is-selected')) found[0]?.click()
+      // Of several that can be chosen, whatever is typed marks the last chosen one.
+      if (found.some(option => option.matches('.is-hovering:not(.is-multiple .is-selected)'))) return
+      // A garment's label is looked up elsewhere.
+      if (!found[0] && takesCodes(target) && garmentCode(target.value) !== target.value) return
+      // Of several that can be chosen, a second press would take it back. In a tree the first one may be what it lies in.
+      if (!found[0]?.matches('.is-selected, .el-tree *')) found[0]?.click()
       // The next one's name follows.
       target.select()
       event.preventDefault()
@@ -29,6 +31,10 @@ export function takeFoundOption(): void {
   )
   // The list would stay where the chosen option stood in the whole of it, with the first one found out of sight.
   addEventListener('input', ({ target }) => {
-    if (target instanceof Element && isList(target)) setTimeout(() => listOf(target)?.parentElement?.scrollTo(0, 0))
+    const list = target instanceof Element && isList(target) && listOf(target)?.parentElement
+    if (!list) return
+    list.scrollTo(0, 0)
+    // A long list draws the first ones only when it hears of that, and Enter may come sooner.
+    list.dispatchEvent(new Event('scroll'))
   })
 }

@@ -1,13 +1,21 @@
+const isField = (target: EventTarget | null) => target instanceof Element && target.matches('.el-range-input')
+
 /**
- * Both days of a period are taken when its field is left, or with Enter. One by one, the first day of a later period
- * would be refused, since it comes after the last day of the former one, and that period's first day would stay.
+ * The first day of a later period comes after the last day of the former one, and would be refused alone. Both days are
+ * taken when the field is left then, or with Enter.
  */
 export function takeWholePeriod(): void {
+  let isHalf = false
   addEventListener(
     'change',
     event => {
-      if (event.target instanceof Element && event.target.matches('.el-range-input')) event.stopPropagation()
+      if (!(event.target instanceof Element) || !isField(event.target)) return
+      const [first, last] = event.target.parentElement?.querySelectorAll('input') ?? []
+      const wasHalf = isHalf
+      isHalf = !!first && !!last && first.value > last.value
+      if (wasHalf || isHalf) event.stopPropagation()
     },
     { capture: true },
   )
+  addEventListener('focusout', ({ relatedTarget }) => (isHalf &&= isField(relatedTarget)))
 }
