@@ -82,10 +82,9 @@ export function useShownMember({ list, readMember, mayRead, changed }: ShownMemb
   }
 
   async function select(member: Member): Promise<void> {
-    if (!mayRead()) return
     quest.value = undefined
     show(member)
-    await readShown(member.member_id, fresh => (selected.value = fresh))
+    if (mayRead()) await readShown(member.member_id, fresh => (selected.value = fresh))
   }
 
   async function readShown(id: number, use: (member: Member) => void): Promise<void> {

@@ -50,6 +50,8 @@ export function useStoreInfo() {
     },
   })
   const saving = ref(false)
+  /** The write is on its way: before that, the question about the hours may still end it. */
+  const isSent = ref(false)
   const canSave = computed(() => !!record.data && !record.failure && !loading.value && !saving.value && !logo.uploading)
 
   async function loadPage(): Promise<void> {
@@ -103,10 +105,11 @@ export function useStoreInfo() {
         // They may have been changed elsewhere since they were loaded here.
         const days = areChanged ? ((await getStoreDetail(shown.id)).business_hours ?? []) : []
         if (differsBetweenDays(days) && !(await confirmed(oneRangeForAll))) return
+        isSent.value = true
         await saveStoreRecord(shown.id, store => ({
           ...edited(store),
           business_hours: updatedHours(store.business_hours, range, areChanged),
-        }))
+        })).finally(() => (isSent.value = false))
         isSaved = true
         if (isAlwaysClosed(days)) ElMessage.warning('当前全部为休息日，营业时间未更改')
       },
@@ -138,7 +141,7 @@ export function useStoreInfo() {
     form,
     hours,
     hoursMixed,
-    isUnsaved: computed(() => !!record.data && !saving.value && isChanged()),
+    isUnsaved: computed(() => !!record.data && !isSent.value && isChanged()),
     logo,
     loadPage,
     /** A store was opened or renamed elsewhere on the page. */

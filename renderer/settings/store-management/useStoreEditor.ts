@@ -1,6 +1,7 @@
 import { reactive, ref } from 'vue'
 import { getStoreDetail } from '../../api/stores'
 import type { Deed } from '../../common/carryOut'
+import { forget } from '../../common/remind'
 import { changesToWrite } from '../../common/saveOver'
 import { formChanges } from '../../common/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
@@ -19,6 +20,8 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
   const failure = ref('')
   let filled = formOf({})
   const createStore = storeCreation()
+  /** What the last try left open is said under this; the next one settles it, also under another name. */
+  let deed = ''
   const { isChanged, beginAnew } = formChanges(() => [form, hours.value])
 
   const store = useLoaded(async () => {
@@ -41,6 +44,8 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
     // The field for numbers can be emptied.
     const typed = { ...form, sort: form.sort ?? 0 }
     failure.value = ''
+    forget(deed)
+    deed = `保存门店“${typed.store_name}”`
     return saveStore(id, {
       act: () =>
         id
@@ -48,7 +53,7 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
           : createStore(typed, hours.value, areHoursChanged.value),
       done: id ? '门店信息已保存' : '门店已创建',
       failure: '保存失败，请稍后重试',
-      name: `保存门店“${store.data?.store_name ?? typed.store_name}”`,
+      name: deed,
       advice: id ? '' : '。请先核对门店列表，勿重复新增',
       show: text => (failure.value = text),
     })
