@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { signIn } from '../dev/backend/signIn'
-import { shiftDay, todayChina } from '../renderer/common/days'
+import { shiftDay, todayChina } from '../renderer/common/values/days'
 import { openProgram } from './flow'
 import {
   addGarments,

@@ -1,4 +1,4 @@
-import { lastDays } from '../renderer/common/days'
+import { lastDays } from '../renderer/common/values/days'
 import { milliseconds } from './counterBench'
 import { timeShown } from './listBench'
 import { startProgram } from './program'

@@ -1,5 +1,5 @@
 import type { ServiceCategory } from '../api/catalogue'
-import { matches } from '../common/matches'
+import { matches } from '../common/lists/matches'
 
 export const below = ({ children }: ServiceCategory): ServiceCategory[] => children ?? []
 

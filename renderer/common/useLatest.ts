@@ -1,5 +1,5 @@
 import { getCurrentScope, onScopeDispose, ref } from 'vue'
-import { useIsLeft } from './useIsLeft'
+import { useIsLeft } from './deeds/useIsLeft'
 
 /**
  * Requests of one kind of which only the newest counts: its answer, its failure and its end of loading.

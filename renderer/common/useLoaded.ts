@@ -1,6 +1,6 @@
 import { ElMessage } from 'element-plus'
 import { reactive, ref, shallowRef } from 'vue'
-import { errorText } from './errorText'
+import { errorText } from './values/errorText'
 import { useLatest } from './useLatest'
 
 /**

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
-import { errorText } from './errorText'
-import { qrImage } from './qrImage'
-import { useIsLeft } from './useIsLeft'
+import { errorText } from './values/errorText'
+import { qrImage } from './files/qrImage'
+import { useIsLeft } from './deeds/useIsLeft'
 
 export interface PaymentCode {
   /** The picture; empty while it loads and when none could be had. */

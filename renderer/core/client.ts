@@ -1,5 +1,5 @@
 import axios, { AxiosError, type AxiosRequestConfig, type AxiosResponse } from 'axios'
-import { errorText } from '../common/errorText'
+import { errorText } from '../common/values/errorText'
 import { readPersistedAuth } from './persisted-auth'
 import { settings } from './settings'
 

@@ -1,6 +1,6 @@
 import { ElMessage, type MessageHandler } from 'element-plus'
 import { loadRouteLocation, type NavigationGuardReturn, type RouteLocationNormalized } from 'vue-router'
-import { errorText } from '../common/errorText'
+import { errorText } from '../common/values/errorText'
 import { isUnanswered } from './client'
 import { canAccessPosRoute } from './permissions'
 import { useAuthStore } from './useAuthStore'

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
 import { getAuthMenus, getCurrentSite, loginPosMobile, loginSite, logoutSite, type LoginResult } from '../api/account'
-import { errorText } from '../common/errorText'
+import { errorText } from '../common/values/errorText'
 import { clearPersistedAuth, persistAuth, readPersistedAuth, type SiteInfo, type UserInfo } from './persisted-auth'
 import { runOncePerSite } from './runOncePerSite'
 import { usePermissionStore } from './usePermissionStore'

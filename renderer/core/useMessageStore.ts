@@ -7,7 +7,7 @@ import {
   markMessageRead,
   type MessageFilters,
 } from '../api/messages'
-import { errorText } from '../common/errorText'
+import { errorText } from '../common/values/errorText'
 import { useLatest } from '../common/useLatest'
 import { presentMessage, type PresentedMessage } from './presentMessage'
 

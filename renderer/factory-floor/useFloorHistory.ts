@@ -1,8 +1,8 @@
 import { reactive } from 'vue'
-import { garmentCode } from '../common/garmentCode'
-import { secondsOfDays } from '../common/time'
+import { garmentCode } from '../common/input/garmentCode'
+import { secondsOfDays } from '../common/values/time'
 import { useLoaded } from '../common/useLoaded'
-import { type PageQuery, usePagedList } from '../common/usePagedList'
+import { type PageQuery, usePagedList } from '../common/lists/usePagedList'
 import type { PageResult } from '../core/client'
 
 export interface HistoryFilters {

@@ -1,7 +1,7 @@
 import { DataBoard, Document, FolderOpened, Grid, Tickets, VideoCamera } from '@element-plus/icons-vue'
 import type { Component } from 'vue'
 import type { KnowledgeAttachment, KnowledgeDocument } from '../api/knowledge'
-import { dateOnly } from '../common/time'
+import { dateOnly } from '../common/values/time'
 
 export type Tone = 'red' | 'orange' | 'green' | 'blue'
 

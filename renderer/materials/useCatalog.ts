@@ -3,7 +3,7 @@ import { computed, reactive, ref, watch } from 'vue'
 import { getKnowledgeCatalog, getKnowledgeOptions } from '../api/knowledge'
 import { manualCategories } from '../common/manualCategories'
 import { useLoaded } from '../common/useLoaded'
-import { usePagedList } from '../common/usePagedList'
+import { usePagedList } from '../common/lists/usePagedList'
 import { useAuthStore } from '../core/useAuthStore'
 import { sorted, toMaterial, unknownFailure, type SortBy } from './materialCard'
 

@@ -6,8 +6,8 @@ import {
   type KnowledgeAttachment,
   type KnowledgeDocument,
 } from '../api/knowledge'
-import { errorText } from '../common/errorText'
-import { dateTime } from '../common/time'
+import { errorText } from '../common/values/errorText'
+import { dateTime } from '../common/values/time'
 import { useLatest } from '../common/useLatest'
 import { useAuthStore } from '../core/useAuthStore'
 import { unknownFailure, type MaterialCard } from './materialCard'

@@ -1,8 +1,8 @@
 import type { MemberCoupon } from '../api/coupons'
 import type { Member, MemberLevel } from '../api/members'
-import { couponRuleText, formatMemberDiscount } from '../common/discountText'
-import { moneyCents, yuan } from '../common/money'
-import { dayStamp, stamp } from '../common/time'
+import { couponRuleText, formatMemberDiscount } from '../common/values/discountText'
+import { moneyCents, yuan } from '../common/values/money'
+import { dayStamp, stamp } from '../common/values/time'
 
 export const memberName = ({ nickname }: Member) => nickname || '未设置昵称'
 export const memberLine = (member: Member) => `${memberName(member)} · ${member.mobile || '—'}`

@@ -1,5 +1,5 @@
 import type { Member } from '../api/members'
-import { forget, remind } from '../common/remind'
+import { forget, remind } from '../common/reminders/remind'
 import { memberLine } from './memberTexts'
 
 /** Why a balance couldn't be read might be taken for the deed's own failure, so only what was done is said. */

@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { getMemberCoupons } from '../api/coupons'
 import { getMemberBalanceLogs, getMemberCards, getMemberOrders, getMemberRecharges } from '../api/members'
-import { usePagedList } from '../common/usePagedList'
+import { usePagedList } from '../common/lists/usePagedList'
 import type { PageResult } from '../core/client'
 import type { MemberRights } from './useMemberRights'
 

@@ -13,8 +13,8 @@ import {
   type MemberOptions,
   type MemberOrder,
 } from '../api/members'
-import { reminderLines } from '../common/remind'
-import { changesToWrite } from '../common/saveOver'
+import { reminderLines } from '../common/reminders/remind'
+import { changesToWrite } from '../common/deeds/saveOver'
 import { useProfileSaves } from './profile/useProfileSaves'
 import { useMemberDialogs } from './useMemberDialogs'
 import { useMembers } from './useMembers'

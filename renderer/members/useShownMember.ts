@@ -2,9 +2,9 @@ import { until } from '@vueuse/core'
 import { ElMessage } from 'element-plus'
 import { shallowRef, watch } from 'vue'
 import type { Member } from '../api/members'
-import { errorText } from '../common/errorText'
+import { errorText } from '../common/values/errorText'
 import { useLatest } from '../common/useLatest'
-import type { usePagedList } from '../common/usePagedList'
+import type { usePagedList } from '../common/lists/usePagedList'
 
 /** An answer says who is shown next. Whomever the clerk chooses before it is there stays. */
 interface Quest {

@@ -1,7 +1,7 @@
 import { ElMessage, ElMessageBox } from 'element-plus'
 import { h } from 'vue'
 import type { BatchEntry, BatchResult } from '../api/orders'
-import { answerOf } from '../common/confirmThen'
+import { answerOf } from '../common/deeds/confirmThen'
 
 const reasons = new Map([
   ['LAUNDRY_ORDER_NOT_FOUND', '订单不存在或无权操作'],

@@ -16,10 +16,10 @@ import {
   type LaundryOrderDetail,
   type LaundryOrderItem,
 } from '../api/orders'
-import { actOrFind, byTheBooks } from '../common/carryOut'
-import { keptList } from '../common/keptList'
-import { errorText } from '../common/errorText'
-import { remind } from '../common/remind'
+import { actOrFind, byTheBooks } from '../common/deeds/carryOut'
+import { keptList } from '../common/reminders/keptList'
+import { errorText } from '../common/values/errorText'
+import { remind } from '../common/reminders/remind'
 import { isRefusal } from '../core/client'
 import { useAuthStore } from '../core/useAuthStore'
 import { awaitPrint } from '../printing/awaitPrint'

@@ -1,6 +1,6 @@
 import type { LaundryOrder, LaundryOrderItem } from '../api/orders'
-import { openOrder } from '../common/paymentRegistration'
-import { forget, remind, sayAfterRestart } from '../common/remind'
+import { openOrder } from '../common/deeds/paymentRegistration'
+import { forget, remind, sayAfterRestart } from '../common/reminders/remind'
 import { owePapers, papersOf } from '../printing/owedPapers'
 import { detailRackCandidates, isSettled } from './orderRules'
 

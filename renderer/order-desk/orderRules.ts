@@ -1,5 +1,5 @@
 import type { LaundryOrder, LaundryOrderDetail, LaundryOrderItem, OrderPayment } from '../api/orders'
-import { moneyCents } from '../common/money'
+import { moneyCents } from '../common/values/money'
 
 // What an order's state allows at the desk. The back-end checks its own rules again.
 

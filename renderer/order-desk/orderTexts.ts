@@ -1,7 +1,7 @@
 import { displaySlotCode } from '../../bridge/slot-codes'
 import type { LaundryOrder, LaundryOrderItem, PayType } from '../api/orders'
-import { payTypeNames } from '../common/payTypeNames'
-import { FACTORY_STATUS_LABELS, statusLabel } from '../common/statusNames'
+import { payTypeNames } from '../common/values/payTypeNames'
+import { FACTORY_STATUS_LABELS, statusLabel } from '../common/values/statusNames'
 
 type FactoryStatusKey = keyof typeof FACTORY_STATUS_LABELS
 

@@ -1,6 +1,6 @@
 import { ElMessage } from 'element-plus'
 import { computed, ref, watch, type WatchSource } from 'vue'
-import { errorText } from '../common/errorText'
+import { errorText } from '../common/values/errorText'
 import { useLatest } from '../common/useLatest'
 
 /**

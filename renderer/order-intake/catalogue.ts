@@ -5,7 +5,7 @@ import type {
   GarmentAttribute,
   OrderCatalog,
 } from '../api/catalogue'
-import { formatCents, moneyCents } from '../common/money'
+import { formatCents, moneyCents } from '../common/values/money'
 
 /** A store's priced catalogue, with what the counter looks up in it all the time. */
 export interface Catalogue {

@@ -1,8 +1,8 @@
 import { ElMessage, type MessageHandler } from 'element-plus'
 import { getCurrentScope, onScopeDispose } from 'vue'
-import { confirmed } from '../common/confirmThen'
-import { remind } from '../common/remind'
-import { tellNewest } from '../common/tellNewest'
+import { confirmed } from '../common/deeds/confirmThen'
+import { remind } from '../common/reminders/remind'
+import { tellNewest } from '../common/reminders/tellNewest'
 
 type NoticeType = 'warning' | 'info'
 

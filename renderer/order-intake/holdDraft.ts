@@ -1,6 +1,6 @@
 import type { AttributeType, CatalogService, GarmentAttribute } from '../api/catalogue'
 import type { HoldDraft, HoldDraftItem, HoldSavePayload } from '../api/holds'
-import { formatCents } from '../common/money'
+import { formatCents } from '../common/values/money'
 import { copyAttributeSelections, emptyAttributeSelections, makeItem, type BasketItem } from './basket'
 import type { Catalogue } from './catalogue'
 import { sameRule } from './garmentChoice'

@@ -1,5 +1,5 @@
 import type { ManualAdjustment } from '../api/orders'
-import { formatCents, readCents } from '../common/money'
+import { formatCents, readCents } from '../common/values/money'
 import { basketItemSignature, type BasketItem } from './basket'
 import type { BasketTotals } from './pricing'
 

@@ -1,6 +1,6 @@
 import type { PayType } from '../api/orders'
-import { moneyCents, sumCents } from '../common/money'
-import type { PaymentEntry } from '../common/paymentRegistration'
+import { moneyCents, sumCents } from '../common/values/money'
+import type { PaymentEntry } from '../common/deeds/paymentRegistration'
 
 export type PaymentMethod = Extract<PayType, 'WECHAT' | 'ALIPAY' | 'CASH' | 'BALANCE'>
 export type PaymentMode = 'full' | 'partial' | 'combination'

@@ -1,7 +1,7 @@
 import type { CatalogExtra } from '../api/catalogue'
 import type { EligibleCoupon } from '../api/coupons'
 import type { ManualAdjustment } from '../api/orders'
-import { moneyCents, percentOfCents, shareCents, sumCents } from '../common/money'
+import { moneyCents, percentOfCents, shareCents, sumCents } from '../common/values/money'
 import type { BasketGroup, BasketItem } from './basket'
 
 // The price steps, in their order: the catalogue's price already is the member's; a card replaces a garment's price;

@@ -1,4 +1,4 @@
-import { errorText } from '../common/errorText'
+import { errorText } from '../common/values/errorText'
 import { skipReasons, type AutoPrintOutcome } from '../printing/autoPrint'
 
 /** What became of one printer role after an order was made. */

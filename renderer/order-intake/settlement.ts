@@ -1,7 +1,7 @@
 import type { LaundryOrder, OrderPayment } from '../api/orders'
-import { formatCents, moneyCents, sumCents } from '../common/money'
-import { payTypeNames } from '../common/payTypeNames'
-import { stamp } from '../common/time'
+import { formatCents, moneyCents, sumCents } from '../common/values/money'
+import { payTypeNames } from '../common/values/payTypeNames'
+import { stamp } from '../common/values/time'
 
 /** How an order left the checkout. */
 export interface Settlement {

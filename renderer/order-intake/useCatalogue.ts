@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { getOrderCatalog } from '../api/catalogue'
-import { errorText } from '../common/errorText'
+import { errorText } from '../common/values/errorText'
 import { useLatest } from '../common/useLatest'
 import { indexCatalogue, visibleServices } from './catalogue'
 import type { CounterState } from './counterState'

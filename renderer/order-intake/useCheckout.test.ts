@@ -2,7 +2,7 @@ import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import type { Member } from '../api/members'
 import type { LaundryOrder, OrderCreatePayload, OrderPayment, PaymentLeg } from '../api/orders'
-import { formatCents, moneyCents, sumCents } from '../common/money'
+import { formatCents, moneyCents, sumCents } from '../common/values/money'
 import { ApiError } from '../core/client'
 import type { BasketItem } from './basket'
 import { makeCounterState } from './counterState'
@@ -11,7 +11,7 @@ import { card, member, shirtAt } from './testShop'
 import { useCheckout } from './useCheckout'
 
 const reminded = vi.hoisted((): string[] => [])
-vi.mock('../common/remind', () => ({
+vi.mock('../common/reminders/remind', () => ({
   forget: () => {},
   sayAfterRestart: () => () => {},
   remindedSite: { value: 1 },

@@ -8,7 +8,7 @@ import { convertHold, getHold, getHoldPage, saveHold, type OrderHold } from '../
 import { getMemberInfo, type Member } from '../api/members'
 import { getOrderSettings } from '../api/orderSettings'
 import { getAccessibleStores, type AccessibleStore } from '../api/stores'
-import { reminderLines } from '../common/remind'
+import { reminderLines } from '../common/reminders/remind'
 import { ApiError } from '../core/client'
 import { useAuthStore } from '../core/useAuthStore'
 import { usePermissionStore } from '../core/usePermissionStore'

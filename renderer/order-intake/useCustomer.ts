@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { getMemberInfo, type Member } from '../api/members'
-import { isMobile } from '../common/isMobile'
+import { isMobile } from '../common/values/isMobile'
 import { useLatest } from '../common/useLatest'
 import { balanceIsRead } from '../members/oldBalance'
 import type { CounterMessages } from './counterMessages'

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { getEligibleMarketingEntitlements, type EligibleEntitlement, type EntitlementQuery } from '../api/catalogue'
-import { errorText } from '../common/errorText'
+import { errorText } from '../common/values/errorText'
 import { useLatest } from '../common/useLatest'
 
 /** The member's cards that can pay for a garment as it is now, and the one chosen for it. */

@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { formatCents } from '../common/money'
+import { formatCents } from '../common/values/money'
 import type { BasketGroup } from './basket'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'

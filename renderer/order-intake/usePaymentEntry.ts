@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, type Ref } from 'vue'
 import type { Member } from '../api/members'
-import { formatCents, moneyCents, sumCents } from '../common/money'
-import type { PaymentEntry } from '../common/paymentRegistration'
+import { formatCents, moneyCents, sumCents } from '../common/values/money'
+import type { PaymentEntry } from '../common/deeds/paymentRegistration'
 import { amountAfterKey, balanceLegsCents, paymentsRefusal, type PaymentMethod, type PaymentMode } from './paymentEntry'
 
 interface PaymentEntryOptions {

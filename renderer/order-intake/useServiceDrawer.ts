@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { AttributeType, CatalogPriceRule, CatalogService, EligibleEntitlement } from '../api/catalogue'
-import { randomId } from '../common/requestNumber'
+import { randomId } from '../common/deeds/requestNumber'
 import { emptyAttributeSelections, makeItem, type BasketItem } from './basket'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'

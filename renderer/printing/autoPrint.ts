@@ -2,7 +2,7 @@
 import { promiseTimeout } from '@vueuse/core'
 import type { PrinterRoleConfig, PrintTemplateCode, SystemPrinter } from '../../bridge/desktop-api'
 import { getItemPrintData, getOrderPrintData, type PrintDataEnvelope } from '../api/printing'
-import { errorText } from '../common/errorText'
+import { errorText } from '../common/values/errorText'
 import { owePapers } from './owedPapers'
 import { printEnvelope } from './printEnvelope'
 import { printFailure } from './printFailure'

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { reminderLines } from '../common/remind'
+import { reminderLines } from '../common/reminders/remind'
 import { awaitPrint, awaitResult } from './awaitPrint'
 
 const shown = () => reminderLines.value.map(({ text }) => text)

@@ -1,7 +1,7 @@
 import { promiseTimeout } from '@vueuse/core'
 import type { PrintResult } from '../../bridge/desktop-api'
-import { errorText } from '../common/errorText'
-import { remind, remindUntilRestart, sayAfterRestart } from '../common/remind'
+import { errorText } from '../common/values/errorText'
+import { remind, remindUntilRestart, sayAfterRestart } from '../common/reminders/remind'
 import { printFailure } from './printFailure'
 
 /** So long a customer can wait for a printer. */

@@ -1,5 +1,5 @@
 import type { PrintTemplateCode } from '../../bridge/desktop-api'
-import { forget, isSaid } from '../common/remind'
+import { forget, isSaid } from '../common/reminders/remind'
 
 /** By the order's id: what was to be printed and wasn't. */
 const owed = new Map<number, Set<PrintTemplateCode>>()

@@ -1,8 +1,8 @@
 import { promiseTimeout } from '@vueuse/core'
 import type { PrintResult, PrintScope } from '../../bridge/desktop-api'
 import { addPrintLog, type PrintDataEnvelope } from '../api/printing'
-import { errorText } from '../common/errorText'
-import { forget } from '../common/remind'
+import { errorText } from '../common/values/errorText'
+import { forget } from '../common/reminders/remind'
 import { paperIsPrinted, tagOf } from './owedPapers'
 import { executeLocalPrint, readLocalPrintConfig, roleOfTemplate } from './printing-client'
 

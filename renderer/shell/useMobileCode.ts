@@ -1,6 +1,6 @@
 import { reactive, watch } from 'vue'
 import type { SentCode } from '../api/account'
-import { errorText } from '../common/errorText'
+import { errorText } from '../common/values/errorText'
 import { useSmsCode } from './useSmsCode'
 
 interface Options {

@@ -1,7 +1,7 @@
 import { ElMessage } from 'element-plus'
 import type { Ref } from 'vue'
-import { errorText } from '../common/errorText'
-import { saveFile } from '../common/saveFile'
+import { errorText } from '../common/values/errorText'
+import { saveFile } from '../common/files/saveFile'
 import { useAuthStore } from '../core/useAuthStore'
 
 interface Export {

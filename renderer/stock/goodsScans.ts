@@ -1,5 +1,5 @@
 import { ElMessage } from 'element-plus'
-import { useStrayScans } from '../common/scanTakers'
+import { useStrayScans } from '../common/input/scanTakers'
 import { hasCode } from './stockRules'
 import type { StockOptions } from './useStockOptions'
 

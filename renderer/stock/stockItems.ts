@@ -9,10 +9,10 @@ import {
   type StockBalance,
   type StockItemInput,
 } from '../api/stock'
-import { findRow } from '../common/allRows'
-import { actOrFind } from '../common/carryOut'
-import { recordWriter } from '../common/recordWriter'
-import { sureWrite } from '../common/sureWrite'
+import { findRow } from '../common/lists/allRows'
+import { actOrFind } from '../common/deeds/carryOut'
+import { recordWriter } from '../common/deeds/recordWriter'
+import { sureWrite } from '../common/deeds/sureWrite'
 import { flatCategories } from './stockRules'
 
 export const inputOf = (item: StockBalance): StockItemInput => ({

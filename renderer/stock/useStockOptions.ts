@@ -1,9 +1,9 @@
 import { ElMessage } from 'element-plus'
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { getWarehouseBalances, type StockBalance } from '../api/stock'
-import { allRows } from '../common/allRows'
-import { errorText } from '../common/errorText'
-import { useIsLeft } from '../common/useIsLeft'
+import { allRows } from '../common/lists/allRows'
+import { errorText } from '../common/values/errorText'
+import { useIsLeft } from '../common/deeds/useIsLeft'
 
 /**
  * The items that a dialog offers: at once those that the screen lists, then the store's whole stock, which comes in

@@ -8,7 +8,7 @@ import {
   type StockFilters,
 } from '../api/stock'
 import { onWorkplaceChange } from '../common/onWorkplaceChange'
-import { usePagedList } from '../common/usePagedList'
+import { usePagedList } from '../common/lists/usePagedList'
 import { useAuthStore } from '../core/useAuthStore'
 import { usePermissionStore } from '../core/usePermissionStore'
 import { exportFile } from './exportFile'

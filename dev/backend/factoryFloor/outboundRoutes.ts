@@ -1,5 +1,5 @@
 import type { OutboundItem, OutboundOptions } from '../../../renderer/api/outbound'
-import { FACTORY_STATUS_LABELS } from '../../../renderer/common/statusNames'
+import { FACTORY_STATUS_LABELS } from '../../../renderer/common/values/statusNames'
 import type { PageResult } from '../../../renderer/core/client'
 import { factoryOf } from '../factories/factories'
 import { factoryOrderOf } from '../factoryOrders/factoryOrders'

@@ -1,6 +1,6 @@
 import type * as factory from '../../../renderer/api/factory'
 import type * as store from '../../../renderer/api/factorySend'
-import { FACTORY_STATUS_LABELS } from '../../../renderer/common/statusNames'
+import { FACTORY_STATUS_LABELS } from '../../../renderer/common/values/statusNames'
 import type { PageResult } from '../../../renderer/core/client'
 import { type Call, pageOf, type Routes } from '../frame'
 import { yuan } from '../money'

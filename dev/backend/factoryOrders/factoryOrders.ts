@@ -5,7 +5,7 @@ import type {
   FactoryOrderStatus,
 } from '../../../renderer/api/factory'
 import type { FactoryItemStatus } from '../../../renderer/api/orders'
-import { FACTORY_STATUS_LABELS } from '../../../renderer/common/statusNames'
+import { FACTORY_STATUS_LABELS } from '../../../renderer/common/values/statusNames'
 import type { Account } from '../accounts/accounts'
 import { nextOfDay } from '../days'
 import { Refusal } from '../frame'

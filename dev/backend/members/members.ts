@@ -1,6 +1,6 @@
 import type { Member, MemberOptions, MemberOrder, MemberProfile, NewMember } from '../../../renderer/api/members'
-import { payTypeNames } from '../../../renderer/common/payTypeNames'
-import { payStatusLabel, statusLabel } from '../../../renderer/common/statusNames'
+import { payTypeNames } from '../../../renderer/common/values/payTypeNames'
+import { payStatusLabel, statusLabel } from '../../../renderer/common/values/statusNames'
 import type { Account } from '../accounts/accounts'
 import { type Call, pageOf, Refusal, type Routes } from '../frame'
 import type { Order } from '../orders/orders'

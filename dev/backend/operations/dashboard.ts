@@ -1,5 +1,5 @@
 import type { DashboardReminder, DashboardSummary } from '../../../renderer/api/dashboard'
-import { shiftDay, todayChina } from '../../../renderer/common/days'
+import { shiftDay, todayChina } from '../../../renderer/common/values/days'
 import { catalogueOf } from '../catalogue/catalogue'
 import { startOfDay } from '../days'
 import { anyone, type Routes } from '../frame'

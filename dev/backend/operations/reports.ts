@@ -5,8 +5,8 @@ import type {
   OrderReport,
   OverviewReport,
 } from '../../../renderer/api/reports'
-import { countDays, shiftDay, todayChina } from '../../../renderer/common/days'
-import { payTypeNames } from '../../../renderer/common/payTypeNames'
+import { countDays, shiftDay, todayChina } from '../../../renderer/common/values/days'
+import { payTypeNames } from '../../../renderer/common/values/payTypeNames'
 import type { Account } from '../accounts/accounts'
 import { startOfDay } from '../days'
 import { pageOf, Refusal, type Routes } from '../frame'

@@ -1,5 +1,5 @@
 import type { OrderStatus } from '../../../renderer/api/orders'
-import { statusLabel } from '../../../renderer/common/statusNames'
+import { statusLabel } from '../../../renderer/common/values/statusNames'
 import type { Order } from '../orders/orders'
 
 const statuses: OrderStatus[] = ['PROCESSING', 'PARTIAL_READY', 'READY', 'COMPLETED', 'ABNORMAL', 'CANCELLED']

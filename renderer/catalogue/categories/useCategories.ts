@@ -8,14 +8,14 @@ import {
   type ServiceCategory,
   type ServiceCategoryWrite,
 } from '../../api/catalogue'
-import { carryOut } from '../../common/carryOut'
-import { confirmThen } from '../../common/confirmThen'
-import { matches } from '../../common/matches'
+import { carryOut } from '../../common/deeds/carryOut'
+import { confirmThen } from '../../common/deeds/confirmThen'
+import { matches } from '../../common/lists/matches'
 import { useLoaded } from '../../common/useLoaded'
-import { useSelection } from '../../common/useSelection'
+import { useSelection } from '../../common/lists/useSelection'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import { allOf, below, categoryLevel } from '../categoryTree'
-import { recordWriter } from '../../common/recordWriter'
+import { recordWriter } from '../../common/deeds/recordWriter'
 
 /** What the tab finds as it was left. */
 export interface KeptCategories {

@@ -1,5 +1,5 @@
 import type { PriceOptions, PriceRule, ServiceVariant, VariantPrice } from '../../api/catalogue'
-import { changesToWrite } from '../../common/saveOver'
+import { changesToWrite } from '../../common/deeds/saveOver'
 
 /** A way of washing: a method with a level. */
 export interface WashPlan {

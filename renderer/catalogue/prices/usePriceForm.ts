@@ -1,13 +1,13 @@
 import { ElMessage } from 'element-plus'
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { getPricePage, type PriceRule, saveVariantPrices } from '../../api/catalogue'
-import { carryOut } from '../../common/carryOut'
-import { confirmed } from '../../common/confirmThen'
-import { errorText } from '../../common/errorText'
+import { carryOut } from '../../common/deeds/carryOut'
+import { confirmed } from '../../common/deeds/confirmThen'
+import { errorText } from '../../common/values/errorText'
 import { useLatest } from '../../common/useLatest'
-import { useLeaveQuestion } from '../../common/useLeaveQuestion'
+import { useLeaveQuestion } from '../../common/deeds/useLeaveQuestion'
 import { usePermissionStore } from '../../core/usePermissionStore'
-import { allRows } from '../../common/allRows'
+import { allRows } from '../../common/lists/allRows'
 import {
   isEdited,
   isPrice,

@@ -7,10 +7,10 @@ import {
   renameServiceVariant,
   type ServiceVariant,
 } from '../../api/catalogue'
-import { carryOut } from '../../common/carryOut'
-import { confirmed } from '../../common/confirmThen'
-import { errorText } from '../../common/errorText'
-import { sureWrite } from '../../common/sureWrite'
+import { carryOut } from '../../common/deeds/carryOut'
+import { confirmed } from '../../common/deeds/confirmThen'
+import { errorText } from '../../common/values/errorText'
+import { sureWrite } from '../../common/deeds/sureWrite'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import type { VariantPriceRow } from './priceMatrix'
 import type { Prices } from './usePrices'

@@ -7,12 +7,12 @@ import {
   type WashResource,
   type WashResourceRow,
 } from '../../api/catalogue'
-import { carryOut } from '../../common/carryOut'
-import { confirmThen } from '../../common/confirmThen'
-import { usePagedList } from '../../common/usePagedList'
+import { carryOut } from '../../common/deeds/carryOut'
+import { confirmThen } from '../../common/deeds/confirmThen'
+import { usePagedList } from '../../common/lists/usePagedList'
 import { usePermissionStore } from '../../core/usePermissionStore'
-import { allRows } from '../../common/allRows'
-import { recordWriter } from '../../common/recordWriter'
+import { allRows } from '../../common/lists/allRows'
+import { recordWriter } from '../../common/deeds/recordWriter'
 import { resourceForm, type ResourceForm, resourceKinds, resourcePayload } from './resourceKinds'
 
 /** Rows a page: attributes have a size of their own. */

@@ -5,8 +5,8 @@ import {
   type UpdateProgress,
   type UpdateRelease,
 } from '../../../bridge/desktop-api'
-import { errorText } from '../../common/errorText'
-import { shareRun } from '../../common/shareRun'
+import { errorText } from '../../common/values/errorText'
+import { shareRun } from '../../common/deeds/shareRun'
 import { checkPosUpdate } from './checkPosUpdate'
 
 export type UpdatePhase =

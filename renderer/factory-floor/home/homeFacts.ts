@@ -1,4 +1,4 @@
-import { wholeNumber } from '../../common/wholeNumber'
+import { wholeNumber } from '../../common/values/wholeNumber'
 import type { Overview, PartState } from './useOverview'
 
 type Total = keyof Overview['totals']

@@ -1,6 +1,6 @@
 import type { FactoryHandover, FactoryHandoverItem, HandoverScanStatus } from '../../api/factory'
-import { isScanOf } from '../../common/garmentCode'
-import { matches } from '../../common/matches'
+import { isScanOf } from '../../common/input/garmentCode'
+import { matches } from '../../common/lists/matches'
 import type { ScanOutcome } from '../scanning/useScanQueue'
 
 export type RowFilter = 'all' | 'scanned' | 'difference' | 'pending'

@@ -10,11 +10,11 @@ import {
   getFactoryOrderDetail,
   scanFactoryHandover,
 } from '../../api/factory'
-import { carryOut } from '../../common/carryOut'
-import { confirmed } from '../../common/confirmThen'
+import { carryOut } from '../../common/deeds/carryOut'
+import { confirmed } from '../../common/deeds/confirmThen'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
 import { useLoaded } from '../../common/useLoaded'
-import { usePagedList } from '../../common/usePagedList'
+import { usePagedList } from '../../common/lists/usePagedList'
 import { isRefusal } from '../../core/client'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'

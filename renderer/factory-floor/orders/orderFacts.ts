@@ -1,6 +1,6 @@
 import type { FactoryHandover, FactoryOrder, FactoryOrderItem } from '../../api/factory'
-import { garmentCode } from '../../common/garmentCode'
-import { matches } from '../../common/matches'
+import { garmentCode } from '../../common/input/garmentCode'
+import { matches } from '../../common/lists/matches'
 
 const tones: Partial<Record<string, string>> = {
   ABNORMAL: 'danger',

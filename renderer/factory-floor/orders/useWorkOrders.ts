@@ -1,9 +1,9 @@
 import { computed, reactive } from 'vue'
 import { type FactoryOrderStatus, getFactoryOrderOptions, getFactoryOrders } from '../../api/factory'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
-import { secondsOfDays } from '../../common/time'
+import { secondsOfDays } from '../../common/values/time'
 import { useLoaded } from '../../common/useLoaded'
-import { usePagedList } from '../../common/usePagedList'
+import { usePagedList } from '../../common/lists/usePagedList'
 import { useAuthStore } from '../../core/useAuthStore'
 import { useCount } from '../useCount'
 

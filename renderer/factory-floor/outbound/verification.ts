@@ -1,5 +1,5 @@
 import type { OutboundItem } from '../../api/outbound'
-import { matches } from '../../common/matches'
+import { matches } from '../../common/lists/matches'
 
 /** No dispatch takes more. */
 export const mostAtOnce = 200

@@ -11,10 +11,10 @@ import {
   startProductionBatch,
   startReadyProduction,
 } from '../../api/production'
-import { findRow } from '../../common/allRows'
-import { actOrFind } from '../../common/carryOut'
-import { shareRun } from '../../common/shareRun'
-import { sureWrite } from '../../common/sureWrite'
+import { findRow } from '../../common/lists/allRows'
+import { actOrFind } from '../../common/deeds/carryOut'
+import { shareRun } from '../../common/deeds/shareRun'
+import { sureWrite } from '../../common/deeds/sureWrite'
 import { isRefusal } from '../../core/client'
 import { mostInBatch } from './production'
 

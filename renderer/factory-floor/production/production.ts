@@ -1,5 +1,5 @@
 import type { ProductionBatchStatus, ProductionCandidate } from '../../api/production'
-import { matches } from '../../common/matches'
+import { matches } from '../../common/lists/matches'
 
 export const batchStatuses: { status: ProductionBatchStatus; label: string; color: string }[] = [
   { status: 'DRAFT', label: '草稿', color: 'var(--ink-faint)' },

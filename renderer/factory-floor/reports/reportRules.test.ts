@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Period } from '../../common/days'
+import type { Period } from '../../common/values/days'
 import { compareText, methodRows, rangeError, trendBuckets } from './reportRules'
 
 test.each<[Period | null, string]>([

@@ -1,5 +1,5 @@
 import type { FactoryReportOverview, FactoryStage } from '../../api/factoryReports'
-import { countDays, type Period } from '../../common/days'
+import { countDays, type Period } from '../../common/values/days'
 
 export function rangeError(range: Period | null): string {
   const [start, end] = range ?? []

@@ -1,10 +1,10 @@
 import { ElMessage, type MessageHandler } from 'element-plus'
 import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
-import { errorText } from '../../common/errorText'
-import { garmentCode } from '../../common/garmentCode'
-import { forget as forgetReminder, remind } from '../../common/remind'
-import { useIsLeft } from '../../common/useIsLeft'
-import { nameLoss } from '../../common/useLeaveQuestion'
+import { errorText } from '../../common/values/errorText'
+import { garmentCode } from '../../common/input/garmentCode'
+import { forget as forgetReminder, remind } from '../../common/reminders/remind'
+import { useIsLeft } from '../../common/deeds/useIsLeft'
+import { nameLoss } from '../../common/deeds/useLeaveQuestion'
 import { useAuthStore } from '../../core/useAuthStore'
 
 /** What became of a scan. */

@@ -1,5 +1,5 @@
-import { groupedAmount } from '../../common/money'
-import { dateTime } from '../../common/time'
+import { groupedAmount } from '../../common/values/money'
+import { dateTime } from '../../common/values/time'
 
 const typeNames: Partial<Record<string, string>> = {
   RECHARGE: '充值',

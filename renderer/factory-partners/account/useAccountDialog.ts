@@ -2,7 +2,7 @@ import { computed, reactive, ref, watch } from 'vue'
 import { getFactoryAccount, getFactoryAccountLogs, getFactoryRecharges } from '../../api/factoryAccounts'
 import type { FactoryCustomerStore } from '../../api/partnerships'
 import { useLoaded } from '../../common/useLoaded'
-import type { PageQuery } from '../../common/usePagedList'
+import type { PageQuery } from '../../common/lists/usePagedList'
 import type { PageResult } from '../../core/client'
 
 /** What a store has paid in advance, as the factory sees it; for one opening of the dialog. */

@@ -1,6 +1,6 @@
 import type { FactoryCustomer, FactoryPartnershipStatus } from '../../api/partnerships'
 import type { SiteKind } from '../../api/stores'
-import { matches } from '../../common/matches'
+import { matches } from '../../common/lists/matches'
 
 interface StatusLook {
   label: string

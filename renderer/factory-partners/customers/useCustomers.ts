@@ -6,9 +6,9 @@ import {
   getFactoryCustomerOverview,
 } from '../../api/partnerships'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
-import { saveCsv } from '../../common/saveCsv'
+import { saveCsv } from '../../common/files/saveCsv'
 import { useLoaded } from '../../common/useLoaded'
-import { useSelection } from '../../common/useSelection'
+import { useSelection } from '../../common/lists/useSelection'
 import { useAuthStore } from '../../core/useAuthStore'
 import { exportRows, filterCustomers, noFilters } from './customerRules'
 

@@ -8,10 +8,10 @@ import {
   getFactoryPartnerOptions,
   resolveFactoryPartnerClientStore,
 } from '../../api/partnerships'
-import { errorText } from '../../common/errorText'
-import { forget, remind } from '../../common/remind'
-import { sureWrite } from '../../common/sureWrite'
-import { useIsLeft } from '../../common/useIsLeft'
+import { errorText } from '../../common/values/errorText'
+import { forget, remind } from '../../common/reminders/remind'
+import { sureWrite } from '../../common/deeds/sureWrite'
+import { useIsLeft } from '../../common/deeds/useIsLeft'
 import { isRefusal } from '../../core/client'
 
 /** What the form offers, or why it can't be opened. */

@@ -8,12 +8,12 @@ import {
   getFactoryMappingOptions,
   getFactoryMappings,
 } from '../../api/partnerships'
-import { findRow } from '../../common/allRows'
-import { confirmThen } from '../../common/confirmThen'
-import { recordWriter } from '../../common/recordWriter'
+import { findRow } from '../../common/lists/allRows'
+import { confirmThen } from '../../common/deeds/confirmThen'
+import { recordWriter } from '../../common/deeds/recordWriter'
 import { useLoaded } from '../../common/useLoaded'
-import { usePagedList } from '../../common/usePagedList'
-import { failure } from '../../common/failure'
+import { usePagedList } from '../../common/lists/usePagedList'
+import { failure } from '../../common/values/failure'
 import { mappingInput, priceChoice, ruleKey } from './mappingRules'
 
 /** What a partner store sells, and which price counts for it; for one opening of the drawer. */

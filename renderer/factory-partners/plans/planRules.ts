@@ -1,5 +1,5 @@
 import type { FactoryPricePlan, FactoryPricePlanInput } from '../../api/pricePlans'
-import { dateOnly } from '../../common/time'
+import { dateOnly } from '../../common/values/time'
 
 /** Zero to eight digits and two decimals. */
 export const isPrice = (text: string) => /^\d{1,8}(\.\d{1,2})?$/.test(text)

@@ -7,12 +7,12 @@ import {
   type FactoryPriceOptions,
   type FactoryPricePlan,
 } from '../../api/pricePlans'
-import { allRows } from '../../common/allRows'
-import { confirmThen } from '../../common/confirmThen'
+import { allRows } from '../../common/lists/allRows'
+import { confirmThen } from '../../common/deeds/confirmThen'
 import { useLoaded } from '../../common/useLoaded'
-import type { PageQuery } from '../../common/usePagedList'
+import type { PageQuery } from '../../common/lists/usePagedList'
 import { priceTree } from '../priceTree'
-import { failure } from '../../common/failure'
+import { failure } from '../../common/values/failure'
 
 /** The prices of one plan, for one opening of its drawer. */
 export function usePlanPrices(

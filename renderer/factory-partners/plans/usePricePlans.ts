@@ -5,10 +5,10 @@ import {
   getFactoryPricePlans,
   type FactoryPricePlan,
 } from '../../api/pricePlans'
-import { confirmThen } from '../../common/confirmThen'
+import { confirmThen } from '../../common/deeds/confirmThen'
 import { useLoaded } from '../../common/useLoaded'
-import { usePagedList } from '../../common/usePagedList'
-import { failure } from '../../common/failure'
+import { usePagedList } from '../../common/lists/usePagedList'
+import { failure } from '../../common/values/failure'
 
 /** The price plans of the factory in view, and what of them is open. */
 export function usePricePlans(factoryId: () => number) {

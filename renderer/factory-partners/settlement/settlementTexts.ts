@@ -1,6 +1,6 @@
 import type { FactoryAccountChangeType, FactoryAccountLog, FactoryPrepaidAccount } from '../../api/factoryAccounts'
-import { exactCents, groupedAmount, groupedCents } from '../../common/money'
-import { dateTime } from '../../common/time'
+import { exactCents, groupedAmount, groupedCents } from '../../common/values/money'
+import { dateTime } from '../../common/values/time'
 
 export const money = (amount: string) => `¥ ${groupedAmount(amount)}`
 export const time = (seconds: number) => dateTime(seconds, 'china')

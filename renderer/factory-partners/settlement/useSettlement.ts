@@ -6,8 +6,8 @@ import {
   getFactoryAccounts,
 } from '../../api/factoryAccounts'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
-import { saveCsv } from '../../common/saveCsv'
-import { usePagedList } from '../../common/usePagedList'
+import { saveCsv } from '../../common/files/saveCsv'
+import { usePagedList } from '../../common/lists/usePagedList'
 import { useAuthStore } from '../../core/useAuthStore'
 import { accountRows, logRows } from './settlementTexts'
 

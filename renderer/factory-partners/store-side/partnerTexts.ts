@@ -1,7 +1,7 @@
 import type { FactoryPrepaidAccount } from '../../api/factoryAccounts'
 import type { FactoryPartnershipStatus } from '../../api/partnerships'
-import { yuan } from '../../common/money'
-import { dateTime } from '../../common/time'
+import { yuan } from '../../common/values/money'
+import { dateTime } from '../../common/values/time'
 import type { AccountWords } from '../account/accountTexts'
 
 export const statuses: Record<FactoryPartnershipStatus, { label: string; tone: 'good' | 'attention' | 'quiet' }> = {

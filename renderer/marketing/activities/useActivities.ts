@@ -11,9 +11,9 @@ import {
   publishMarketingActivity,
   resumeMarketingActivity,
 } from '../../api/marketing'
-import { byTheBooks } from '../../common/carryOut'
-import { confirmThen } from '../../common/confirmThen'
-import { matches } from '../../common/matches'
+import { byTheBooks } from '../../common/deeds/carryOut'
+import { confirmThen } from '../../common/deeds/confirmThen'
+import { matches } from '../../common/lists/matches'
 import { useLoaded } from '../../common/useLoaded'
 import { useAuthStore } from '../../core/useAuthStore'
 import { activityActions } from '../vocabulary'

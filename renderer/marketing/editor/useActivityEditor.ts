@@ -8,11 +8,11 @@ import {
   type MarketingTemplate,
   updateMarketingActivity,
 } from '../../api/marketing'
-import { actOrFind, carryOut } from '../../common/carryOut'
-import { errorText } from '../../common/errorText'
-import { remindUntilRestart } from '../../common/remind'
+import { actOrFind, carryOut } from '../../common/deeds/carryOut'
+import { errorText } from '../../common/values/errorText'
+import { remindUntilRestart } from '../../common/reminders/remind'
 import { withoutScripts } from '../../common/sanitizeHtml'
-import { changesToWrite } from '../../common/saveOver'
+import { changesToWrite } from '../../common/deeds/saveOver'
 import { useLatest } from '../../common/useLatest'
 import { isRefusal } from '../../core/client'
 import { useAuthStore } from '../../core/useAuthStore'

@@ -2,7 +2,7 @@ import { ElMessage } from 'element-plus'
 import type { IJodit } from 'jodit/types/types'
 import { reactive, ref } from 'vue'
 import { keepForeignPictures, uploadContentFile } from '../../api/marketing'
-import { errorText } from '../../common/errorText'
+import { errorText } from '../../common/values/errorText'
 import { resolveImageUrl } from '../../core/resolveImageUrl'
 
 /** What a data address holds; the page may not fetch it. Where a web page's picture was still to come, it holds none. */

@@ -1,4 +1,4 @@
-import { saveFile } from '../../common/saveFile'
+import { saveFile } from '../../common/files/saveFile'
 import openingImage from '../opening.svg?inline'
 
 export const posterWords = { title: '邀请同行，一起提升', text: '专业洗护门店数字化经营' }

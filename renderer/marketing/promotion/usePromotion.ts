@@ -1,7 +1,7 @@
 import { ElMessage } from 'element-plus'
 import { computed, reactive } from 'vue'
 import { getPromoterOverview, type PromoterRelation } from '../../api/marketing'
-import { qrImage } from '../../common/qrImage'
+import { qrImage } from '../../common/files/qrImage'
 import { useLoaded } from '../../common/useLoaded'
 import { settings } from '../../core/settings'
 import { useAuthStore } from '../../core/useAuthStore'

@@ -1,9 +1,9 @@
 import { ElMessage, ElMessageBox } from 'element-plus'
 import { ref, watch } from 'vue'
 import { applyPromoterWithdraw, type PromoterWithdrawRequest } from '../../api/marketing'
-import { carryOut } from '../../common/carryOut'
-import { answerOf, confirmed } from '../../common/confirmThen'
-import { errorText } from '../../common/errorText'
+import { carryOut } from '../../common/deeds/carryOut'
+import { answerOf, confirmed } from '../../common/deeds/confirmThen'
+import { errorText } from '../../common/values/errorText'
 import { isRefusal } from '../../core/client'
 import { noPromoter, type Promotion } from './usePromotion'
 

@@ -1,6 +1,6 @@
 import { computed, reactive } from 'vue'
 import { getMarketingTemplateCatalog, type MarketingTemplate } from '../../api/marketing'
-import { matches } from '../../common/matches'
+import { matches } from '../../common/lists/matches'
 import { useLoaded } from '../../common/useLoaded'
 import { resolveImageUrl } from '../../core/resolveImageUrl'
 import { useAuthStore } from '../../core/useAuthStore'

@@ -1,9 +1,9 @@
 import { ElMessage } from 'element-plus'
 import { reactive, ref, shallowRef } from 'vue'
 import { downloadKnowledgeAttachment, getKnowledgeAttachments, type KnowledgeAttachment } from '../../api/knowledge'
-import { errorText } from '../../common/errorText'
-import { forget, remind } from '../../common/remind'
-import { useIsLeft } from '../../common/useIsLeft'
+import { errorText } from '../../common/values/errorText'
+import { forget, remind } from '../../common/reminders/remind'
+import { useIsLeft } from '../../common/deeds/useIsLeft'
 import { unknownFailure } from '../materialCard'
 
 /** What the user asked for when the download began; it outlives a purchase. */

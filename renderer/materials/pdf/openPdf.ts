@@ -1,6 +1,6 @@
 import { getDocument, GlobalWorkerOptions, PasswordException, PDFWorker, type PDFDocumentProxy } from 'pdfjs-dist'
 import workerSrc from 'pdfjs-dist/build/pdf.worker.min.mjs?url'
-import { errorText } from '../../common/errorText'
+import { errorText } from '../../common/values/errorText'
 
 GlobalWorkerOptions.workerSrc = workerSrc
 /** It gets ready while the document is on its way. */

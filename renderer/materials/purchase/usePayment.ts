@@ -9,8 +9,8 @@ import {
   type KnowledgeOrder,
   type KnowledgePaymentOption,
 } from '../../api/knowledge'
-import { confirmed } from '../../common/confirmThen'
-import { errorText } from '../../common/errorText'
+import { confirmed } from '../../common/deeds/confirmThen'
+import { errorText } from '../../common/values/errorText'
 import { usePaymentCode } from '../../common/usePaymentCode'
 import { unknownFailure } from '../materialCard'
 import { clearStoredCode, paymentCode, readStoredCode, storeCode } from './storedCodes'

@@ -7,8 +7,8 @@ import {
   quoteKnowledgeOrder,
   type KnowledgeOrder,
 } from '../../api/knowledge'
-import { confirmed } from '../../common/confirmThen'
-import { errorText } from '../../common/errorText'
+import { confirmed } from '../../common/deeds/confirmThen'
+import { errorText } from '../../common/values/errorText'
 import { isRefusal } from '../../core/client'
 import type { DownloadIntent, Downloads } from '../download/useDownloads'
 import { canRequestDownload, unknownFailure, type MaterialCard } from '../materialCard'

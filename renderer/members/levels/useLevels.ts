@@ -6,9 +6,9 @@ import {
   type MemberLevel,
   type MemberLevelWrite,
 } from '../../api/members'
-import { carryOut } from '../../common/carryOut'
-import { recordWriter } from '../../common/recordWriter'
-import { usePagedList } from '../../common/usePagedList'
+import { carryOut } from '../../common/deeds/carryOut'
+import { recordWriter } from '../../common/deeds/recordWriter'
+import { usePagedList } from '../../common/lists/usePagedList'
 
 export type LevelForm = Pick<MemberLevelWrite, 'level_name' | 'growth' | 'discount_percent' | 'remark'>
 

@@ -1,6 +1,6 @@
 import type { MoneyWrite } from '../../api/members'
-import { moneyCents } from '../../common/money'
-import { requestNumber } from '../../common/requestNumber'
+import { moneyCents } from '../../common/values/money'
+import { requestNumber } from '../../common/deeds/requestNumber'
 
 /** What each registration of member money begins with, when its dialog opens. */
 export const moneyWrite = (storeId: number): MoneyWrite => ({

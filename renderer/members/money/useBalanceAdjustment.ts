@@ -1,8 +1,8 @@
 import { ElMessage } from 'element-plus'
 import { computed, reactive, watch } from 'vue'
 import { adjustMemberBalance, type Member, type MemberBalanceAdjustment } from '../../api/members'
-import { formatCents, moneyCents, signedCents, yuan } from '../../common/money'
-import { useMoneyRegistration } from '../../common/useMoneyRegistration'
+import { formatCents, moneyCents, signedCents, yuan } from '../../common/values/money'
+import { useMoneyRegistration } from '../../common/deeds/useMoneyRegistration'
 import { memberLine } from '../memberTexts'
 import { isAmount, moneyWrite } from './moneyWrite'
 

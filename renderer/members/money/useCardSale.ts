@@ -7,9 +7,9 @@ import {
   type MemberCardActivation,
   type MemberCardOption,
 } from '../../api/members'
-import { formatCents, moneyCents } from '../../common/money'
+import { formatCents, moneyCents } from '../../common/values/money'
 import { useLoaded } from '../../common/useLoaded'
-import { useMoneyRegistration } from '../../common/useMoneyRegistration'
+import { useMoneyRegistration } from '../../common/deeds/useMoneyRegistration'
 import { useAuthStore } from '../../core/useAuthStore'
 import { memberDay, memberLine } from '../memberTexts'
 import { moneyWrite } from './moneyWrite'

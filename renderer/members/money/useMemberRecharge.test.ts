@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { getMemberRechargeOptions, recordMemberRecharge, type Member } from '../../api/members'
-import { reminderLines } from '../../common/remind'
+import { reminderLines } from '../../common/reminders/remind'
 import { ApiError } from '../../core/client'
 import { useMemberRecharge } from './useMemberRecharge'
 

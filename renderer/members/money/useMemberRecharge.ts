@@ -6,9 +6,9 @@ import {
   type Member,
   type MemberRechargeRequest,
 } from '../../api/members'
-import { moneyCents, yuan } from '../../common/money'
+import { moneyCents, yuan } from '../../common/values/money'
 import { useLoaded } from '../../common/useLoaded'
-import { useMoneyRegistration } from '../../common/useMoneyRegistration'
+import { useMoneyRegistration } from '../../common/deeds/useMoneyRegistration'
 import { useAuthStore } from '../../core/useAuthStore'
 import { memberLine } from '../memberTexts'
 import { isAmount, moneyWrite } from './moneyWrite'

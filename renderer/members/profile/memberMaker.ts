@@ -1,7 +1,7 @@
 import { getMemberPage, type NewMember, quickAddMember } from '../../api/members'
-import { findRow } from '../../common/allRows'
-import { isAsTyped } from '../../common/isAsTyped'
-import { sureWrite } from '../../common/sureWrite'
+import { findRow } from '../../common/lists/allRows'
+import { isAsTyped } from '../../common/deeds/isAsTyped'
+import { sureWrite } from '../../common/deeds/sureWrite'
 
 /**
  * For one dialog. When no answer comes, the member is looked for by the number, which nobody else of the site has.

@@ -1,6 +1,6 @@
 import type { LaundryOrder } from '../../api/orders'
 import type { ServiceAccountOverview } from '../../api/serviceAccount'
-import { formatCents, signedCents, sumCents, yuan } from '../../common/money'
+import { formatCents, signedCents, sumCents, yuan } from '../../common/values/money'
 
 export interface Comparison {
   text: string

@@ -3,7 +3,7 @@ import { getDashboardReminders, getDashboardSummary } from '../../api/dashboard'
 import { getOrderPage } from '../../api/orders'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
 import { useLoaded } from '../../common/useLoaded'
-import { useToday } from '../../common/useToday'
+import { useToday } from '../../common/values/useToday'
 import { useAuthStore } from '../../core/useAuthStore'
 
 /** The current store's day. Each part loads, fails and is asked for again by itself. */

@@ -1,6 +1,6 @@
 import type { MessageCategory, MessageFilters } from '../../api/messages'
 import type { PresentedMessage } from '../../core/presentMessage'
-import { dayStamp } from '../../common/time'
+import { dayStamp } from '../../common/values/time'
 
 export type CategoryKey = MessageCategory | 'all'
 

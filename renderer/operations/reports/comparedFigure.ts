@@ -1,8 +1,8 @@
 import type { Component } from 'vue'
 import type { Compared } from '../../api/reports'
-import { formatMoney } from '../../common/money'
+import { formatMoney } from '../../common/values/money'
 import type { Figure } from '../../common/reports/FigureCards.vue'
-import { wholeNumber } from '../../common/wholeNumber'
+import { wholeNumber } from '../../common/values/wholeNumber'
 import { comparison } from './reportRules'
 
 /** A figure beside the one of the period before. Money comes as text, counts as numbers. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { shiftDay } from '../../common/days'
+import { shiftDay } from '../../common/values/days'
 import { comparison, groupDays, rangeError } from './reportRules'
 
 const today = '2026-06-30'

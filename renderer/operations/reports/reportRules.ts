@@ -1,4 +1,4 @@
-import { countDays, type Period, todayChina } from '../../common/days'
+import { countDays, type Period, todayChina } from '../../common/values/days'
 
 /** What speaks against asking for the days. */
 export function rangeError(range: Period | null, today = todayChina()): string {

@@ -11,7 +11,7 @@ import {
   type ReportQuery,
 } from '../../api/reports'
 import { getAccessibleStores } from '../../api/stores'
-import { lastDays, type Period, thisMonth } from '../../common/days'
+import { lastDays, type Period, thisMonth } from '../../common/values/days'
 import { useLoaded } from '../../common/useLoaded'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import { rangeError } from './reportRules'

@@ -1,5 +1,5 @@
 import type { ShiftFigures, ShiftRecord } from '../../api/shifts'
-import { formatMoney } from '../../common/money'
+import { formatMoney } from '../../common/values/money'
 
 /** ¥ 1,234.50 and ¥ -3.50; a dash for anything but an amount with two decimals. */
 export const shiftMoney = (value: unknown) =>

@@ -10,10 +10,10 @@ import {
   type ShiftStatement,
   type ShiftStatus,
 } from '../../api/shifts'
-import { errorText } from '../../common/errorText'
+import { errorText } from '../../common/values/errorText'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
 import { useLatest } from '../../common/useLatest'
-import { usePagedList } from '../../common/usePagedList'
+import { usePagedList } from '../../common/lists/usePagedList'
 import { isRefusal } from '../../core/client'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'

@@ -5,8 +5,8 @@ import {
   getConveyorSlots,
   setConveyorSlotStatus,
 } from '../../api/conveyors'
-import { askReason } from '../../common/askReason'
-import { actOrFind, carryOut } from '../../common/carryOut'
+import { askReason } from '../../common/deeds/askReason'
+import { actOrFind, carryOut } from '../../common/deeds/carryOut'
 
 interface SlotDeed {
   status: 0 | 2 | 3

@@ -1,6 +1,6 @@
 import type { EntitlementRedemption, LaundryOrderDetail, OrderDiscount } from '../../api/orders'
-import { formatCents, moneyCents, yuan } from '../../common/money'
-import { redemptionStatusLabel } from '../../common/statusNames'
+import { formatCents, moneyCents, yuan } from '../../common/values/money'
+import { redemptionStatusLabel } from '../../common/values/statusNames'
 import { payTypeName } from '../orderTexts'
 
 /** A line of the order's account. */

@@ -1,6 +1,6 @@
 import type { EntitlementRedemption, LaundryOrderDetail, OrderTimelineEvent } from '../../api/orders'
-import { redemptionStatusLabel, statusLabel } from '../../common/statusNames'
-import { stamp } from '../../common/time'
+import { redemptionStatusLabel, statusLabel } from '../../common/values/statusNames'
+import { stamp } from '../../common/values/time'
 import { redemptionActivityName } from './amounts'
 
 interface TimelineRow {

@@ -1,11 +1,11 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { getConveyorOptions } from '../../api/conveyors'
 import { getOrderPage, type LaundryOrder, type OrderStatus } from '../../api/orders'
-import { statusLabel } from '../../common/statusNames'
-import { secondsOfDays } from '../../common/time'
+import { statusLabel } from '../../common/values/statusNames'
+import { secondsOfDays } from '../../common/values/time'
 import { useLatest } from '../../common/useLatest'
-import { usePagedList } from '../../common/usePagedList'
-import { useSelection } from '../../common/useSelection'
+import { usePagedList } from '../../common/lists/usePagedList'
+import { useSelection } from '../../common/lists/useSelection'
 
 export interface OrderFilters {
   customer_name: string

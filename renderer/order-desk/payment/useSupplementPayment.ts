@@ -6,10 +6,10 @@ import {
   type LaundryOrderDetail,
   type OrderPaymentState,
 } from '../../api/orders'
-import { errorText } from '../../common/errorText'
-import { formatCents, moneyCents, readCents, sumCents } from '../../common/money'
-import { paymentRegistration, type PaymentEntry } from '../../common/paymentRegistration'
-import { useIsLeft } from '../../common/useIsLeft'
+import { errorText } from '../../common/values/errorText'
+import { formatCents, moneyCents, readCents, sumCents } from '../../common/values/money'
+import { paymentRegistration, type PaymentEntry } from '../../common/deeds/paymentRegistration'
+import { useIsLeft } from '../../common/deeds/useIsLeft'
 import { useLatest } from '../../common/useLatest'
 import { isRefusal } from '../../core/client'
 import { payAgain, paymentIsBooked, remindOfPayment } from '../orderReminders'

@@ -5,8 +5,8 @@ import {
   getSourceFactoryOrders,
   sendSourceFactoryOrder,
 } from '../../api/factorySend'
-import { byTheBooks } from '../../common/carryOut'
-import { sureWrite } from '../../common/sureWrite'
+import { byTheBooks } from '../../common/deeds/carryOut'
+import { sureWrite } from '../../common/deeds/sureWrite'
 import type { SendSelection } from './selection'
 
 /**

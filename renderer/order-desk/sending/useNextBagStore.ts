@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowReactive } from 'vue'
-import { useNamedLoss } from '../../common/useLeaveQuestion'
+import { useNamedLoss } from '../../common/deeds/useLeaveQuestion'
 import { useAuthStore } from '../../core/useAuthStore'
 import { type SendSelection, without } from './selection'
 

@@ -2,9 +2,9 @@ import { ElMessage } from 'element-plus'
 import { storeToRefs } from 'pinia'
 import { computed, reactive, watch } from 'vue'
 import { type FactorySendItem, getFactoryWaitSendItems } from '../../api/factorySend'
-import { errorText } from '../../common/errorText'
-import { garmentCode } from '../../common/garmentCode'
-import { usePagedList } from '../../common/usePagedList'
+import { errorText } from '../../common/values/errorText'
+import { garmentCode } from '../../common/input/garmentCode'
+import { usePagedList } from '../../common/lists/usePagedList'
 import { useAuthStore } from '../../core/useAuthStore'
 import {
   addFactorySendItem,

@@ -1,6 +1,6 @@
 import { useEventListener } from '@vueuse/core'
 import { watch } from 'vue'
-import { recognise } from '../../common/scanRecognition'
+import { recognise } from '../../common/input/scanRecognition'
 import { paymentMethods } from '../paymentEntry'
 import type { Counter } from '../useCounter'
 

@@ -1,5 +1,5 @@
 import type { Member } from '../../api/members'
-import { formatMemberDiscount } from '../../common/discountText'
+import { formatMemberDiscount } from '../../common/values/discountText'
 
 export const memberName = ({ nickname }: Member) => nickname || '未设置姓名'
 

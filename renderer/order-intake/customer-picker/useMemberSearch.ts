@@ -1,8 +1,8 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { getMemberPage, type Member } from '../../api/members'
-import { isMobile } from '../../common/isMobile'
-import { usePagedList } from '../../common/usePagedList'
+import { isMobile } from '../../common/values/isMobile'
+import { usePagedList } from '../../common/lists/usePagedList'
 
 const pauseInTyping = 300
 

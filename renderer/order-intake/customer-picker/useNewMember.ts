@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { getMemberOptions, type Member, type MemberLevel } from '../../api/members'
-import { carryOut } from '../../common/carryOut'
-import { isMobile } from '../../common/isMobile'
+import { carryOut } from '../../common/deeds/carryOut'
+import { isMobile } from '../../common/values/isMobile'
 import { memberMaker } from '../../members/profile/memberMaker'
 import { useCounter } from '../useCounter'
 

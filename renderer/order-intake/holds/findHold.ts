@@ -1,5 +1,5 @@
 import { getHold, getHoldPage, type HoldDraft, type HoldSavePayload, type OrderHold } from '../../api/holds'
-import { allRows } from '../../common/allRows'
+import { allRows } from '../../common/lists/allRows'
 import { emptyAttributeSelections } from '../basket'
 
 /**

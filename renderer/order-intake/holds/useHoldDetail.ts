@@ -1,7 +1,7 @@
 import { ElMessage } from 'element-plus'
 import { reactive, shallowRef } from 'vue'
 import { getHold, type OrderHold } from '../../api/holds'
-import { errorText } from '../../common/errorText'
+import { errorText } from '../../common/values/errorText'
 import { useLatest } from '../../common/useLatest'
 
 /** One hold, read afresh. */

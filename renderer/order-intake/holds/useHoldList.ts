@@ -1,11 +1,11 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { deleteHold, getHoldPage, type HoldBucket, type OrderHold } from '../../api/holds'
 import { getAccessibleStores } from '../../api/stores'
-import { confirmThen } from '../../common/confirmThen'
-import { secondsOfDays } from '../../common/time'
+import { confirmThen } from '../../common/deeds/confirmThen'
+import { secondsOfDays } from '../../common/values/time'
 import { useLoaded } from '../../common/useLoaded'
-import { usePagedList } from '../../common/usePagedList'
-import { useSelection } from '../../common/useSelection'
+import { usePagedList } from '../../common/lists/usePagedList'
+import { useSelection } from '../../common/lists/useSelection'
 
 export interface HoldFilters {
   customer_name: string

@@ -1,6 +1,6 @@
 import type { CameraPhotoTask, CameraPhotoTaskStatus } from '../../../bridge/desktop-api'
 import type { GarmentImage } from '../../api/photos'
-import { dateTime } from '../../common/time'
+import { dateTime } from '../../common/values/time'
 import { resolveImageUrl } from '../../core/resolveImageUrl'
 import type { PhotoCard } from '../workbench/photoCard'
 

@@ -1,7 +1,7 @@
 import type { PhotoImageType } from '../../../bridge/desktop-api'
 import type { LaundryOrder, LaundryOrderItem, OrderStatus } from '../../api/orders'
 import type { GarmentImage } from '../../api/photos'
-import { matches } from '../../common/matches'
+import { matches } from '../../common/lists/matches'
 import { resolveImageUrl } from '../../core/resolveImageUrl'
 import { photographedItemCount, photosOf } from '../garmentPhotos'
 

@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { getOrderPage } from '../../api/orders'
-import { secondsOfDays } from '../../common/time'
-import { usePagedList } from '../../common/usePagedList'
+import { secondsOfDays } from '../../common/values/time'
+import { usePagedList } from '../../common/lists/usePagedList'
 import {
   fitsFilters,
   fitsSegment,

@@ -1,6 +1,6 @@
 import type { CameraPhotoTask, CameraPhotoTaskStatus, PhotoImageType } from '../../../bridge/desktop-api'
 import type { GarmentImage } from '../../api/photos'
-import { stamp } from '../../common/time'
+import { stamp } from '../../common/values/time'
 import { resolveImageUrl } from '../../core/resolveImageUrl'
 import type { PhotoCard } from '../workbench/photoCard'
 

@@ -1,6 +1,6 @@
 import { onScopeDispose, shallowReactive } from 'vue'
 import type { CameraPhotoTask } from '../../../bridge/desktop-api'
-import { useIsLeft } from '../../common/useIsLeft'
+import { useIsLeft } from '../../common/deeds/useIsLeft'
 import { taskScope } from '../upload/photoScopes'
 import { workQueue } from '../upload/workQueue'
 

@@ -1,8 +1,8 @@
 import { useEventListener } from '@vueuse/core'
 import { onScopeDispose } from 'vue'
-import { openLayers } from '../../common/openLayers'
-import { charOf, recognise } from '../../common/scanRecognition'
-import { isTextField, useStrayScans } from '../../common/scanTakers'
+import { openLayers } from '../../common/input/openLayers'
+import { charOf, recognise } from '../../common/input/scanRecognition'
+import { isTextField, useStrayScans } from '../../common/input/scanTakers'
 import { shortcutFromEvent, type CameraShortcutAction, type CameraShortcuts } from '../camera/cameraSettings'
 
 interface Workbench {

@@ -2,7 +2,7 @@
 import type { PrintDocument } from '../../../bridge/desktop-api'
 import { maskMobile } from '../../../bridge/maskMobile'
 import { displaySlotCode } from '../../../bridge/slot-codes'
-import { dateTime } from '../../common/time'
+import { dateTime } from '../../common/values/time'
 
 export const toText = (value: unknown) => String(value ?? '').trim()
 

@@ -1,6 +1,6 @@
 import { reactive, watch } from 'vue'
 import { getPrintLogPage, type PrintLogQuery } from '../../api/printing'
-import { usePagedList } from '../../common/usePagedList'
+import { usePagedList } from '../../common/lists/usePagedList'
 import type { PrintStore } from './usePrintStore'
 
 /** The newest records of the store's print log, read each time somebody opens them. */

@@ -1,7 +1,7 @@
 import { ElMessage } from 'element-plus'
 import { reactive, ref, shallowRef, watch } from 'vue'
 import { getReprintData, type PrintDataEnvelope } from '../../api/printing'
-import { errorText } from '../../common/errorText'
+import { errorText } from '../../common/values/errorText'
 import { useLatest } from '../../common/useLatest'
 import type { PrintStore } from './usePrintStore'
 

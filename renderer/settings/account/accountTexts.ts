@@ -1,5 +1,5 @@
 import type { ServiceAccountLedgerEntry, ServiceAccountOverview } from '../../api/serviceAccount'
-import { formatCents } from '../../common/money'
+import { formatCents } from '../../common/values/money'
 
 const businessNames: Record<string, string> = {
   ORDER_OVERAGE: '订单技术服务费',

@@ -8,7 +8,7 @@ import {
   payRecharge,
   type ServiceAccountRecharge,
 } from '../../api/serviceAccount'
-import { errorText } from '../../common/errorText'
+import { errorText } from '../../common/values/errorText'
 import { useLoaded } from '../../common/useLoaded'
 import { usePaymentCode } from '../../common/usePaymentCode'
 

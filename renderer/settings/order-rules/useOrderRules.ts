@@ -1,8 +1,8 @@
 import { ElMessage } from 'element-plus'
 import { computed, reactive, ref } from 'vue'
 import { getOrderSettings, saveOrderSettings, type OrderSettings } from '../../api/orderSettings'
-import { carryOut } from '../../common/carryOut'
-import { changesToWrite, saveOver } from '../../common/saveOver'
+import { carryOut } from '../../common/deeds/carryOut'
+import { changesToWrite, saveOver } from '../../common/deeds/saveOver'
 import { useLoaded } from '../../common/useLoaded'
 
 const defaults = (): OrderSettings => ({

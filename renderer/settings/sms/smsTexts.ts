@@ -1,5 +1,5 @@
 import type { SmsAccount, SmsSendRecord } from '../../api/sms'
-import { dateTime } from '../../common/time'
+import { dateTime } from '../../common/values/time'
 
 type Figure = { value: string; unit?: string }
 

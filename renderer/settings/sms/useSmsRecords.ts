@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { getSmsLogs } from '../../api/sms'
-import { usePagedList } from '../../common/usePagedList'
+import { usePagedList } from '../../common/lists/usePagedList'
 
 export interface RecordFilters {
   mobile: string

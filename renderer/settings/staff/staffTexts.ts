@@ -1,5 +1,5 @@
 import type { FixedRole, RoleScopeConfig, StaffUser } from '../../api/staff'
-import { stamp } from '../../common/time'
+import { stamp } from '../../common/values/time'
 
 export const nameOf = ({ real_name, username, uid }: StaffUser) => real_name || username || `UID ${uid}`
 export const rolesOf = ({ roles }: StaffUser) => roles?.map(({ role_name }) => role_name).join('、') || '未分配'

@@ -8,12 +8,12 @@ import {
   type StaffSaveRequest,
   type StaffUser,
 } from '../../api/staff'
-import { findRow } from '../../common/allRows'
-import type { Deed } from '../../common/carryOut'
-import { isAsTyped } from '../../common/isAsTyped'
-import { changesToWrite, saveOver } from '../../common/saveOver'
-import { sureWrite } from '../../common/sureWrite'
-import { formChanges } from '../../common/useLeaveQuestion'
+import { findRow } from '../../common/lists/allRows'
+import type { Deed } from '../../common/deeds/carryOut'
+import { isAsTyped } from '../../common/deeds/isAsTyped'
+import { changesToWrite, saveOver } from '../../common/deeds/saveOver'
+import { sureWrite } from '../../common/deeds/sureWrite'
+import { formChanges } from '../../common/deeds/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
 import { complaintOf, fieldsOf, needsOf, requestOf, withDefaults, type StaffFields } from './staffForm'
 

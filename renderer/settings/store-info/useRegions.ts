@@ -1,6 +1,6 @@
 import { reactive, ref, shallowReactive, watch } from 'vue'
 import { type AreaOption, getAreaOptions } from '../../api/stores'
-import { errorText } from '../../common/errorText'
+import { errorText } from '../../common/values/errorText'
 import { useLatest } from '../../common/useLatest'
 import type { StoreForm } from './storeForm'
 

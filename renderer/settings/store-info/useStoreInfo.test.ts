@@ -18,7 +18,7 @@ import { useRegions } from './useRegions'
 import { useStoreInfo } from './useStoreInfo'
 
 const user = vi.hoisted(() => ({ agrees: false }))
-vi.mock('../../common/confirmThen', () => ({ confirmed: async () => user.agrees }))
+vi.mock('../../common/deeds/confirmThen', () => ({ confirmed: async () => user.agrees }))
 vi.mock('../../api/pictures', () => ({ uploadPicture: vi.fn() }))
 vi.mock('../../api/stores', async actual => ({
   ...(await actual<object>()),

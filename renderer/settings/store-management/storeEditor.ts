@@ -1,9 +1,9 @@
 import { addStore, buildStoreUpdatePayload, getStoreList, type StoreRecord } from '../../api/stores'
-import { findRow } from '../../common/allRows'
-import { actOrFind } from '../../common/carryOut'
-import { isAsTyped } from '../../common/isAsTyped'
-import type { Edits } from '../../common/saveOver'
-import { saveStoreRecord } from '../../common/saveStoreRecord'
+import { findRow } from '../../common/lists/allRows'
+import { actOrFind } from '../../common/deeds/carryOut'
+import { isAsTyped } from '../../common/deeds/isAsTyped'
+import type { Edits } from '../../common/deeds/saveOver'
+import { saveStoreRecord } from '../../common/deeds/saveStoreRecord'
 import { formOf as sharedFormOf, isAlwaysClosed, updatedHours, type Hours } from '../store-info/storeForm'
 
 /** The store's fields that the drawer edits, but for its hours. */

@@ -1,6 +1,6 @@
 import type { OperationLogRecord } from '../../api/operationLogs'
-import { matches } from '../../common/matches'
-import { stampWithSeconds } from '../../common/time'
+import { matches } from '../../common/lists/matches'
+import { stampWithSeconds } from '../../common/values/time'
 import { maskMobile } from '../../../bridge/maskMobile'
 
 type Params = Record<string, unknown>

@@ -1,8 +1,8 @@
 import { computed, reactive } from 'vue'
 import { getOperationLogs } from '../../api/operationLogs'
-import { garmentCode } from '../../common/garmentCode'
-import { dayStamp } from '../../common/time'
-import { usePagedList } from '../../common/usePagedList'
+import { garmentCode } from '../../common/input/garmentCode'
+import { dayStamp } from '../../common/values/time'
+import { usePagedList } from '../../common/lists/usePagedList'
 import { matchesClientFilters, moduleFragments, withoutSecrets, type PageFilters } from './logRules'
 
 export interface LogFilters extends PageFilters {

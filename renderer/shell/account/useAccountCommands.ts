@@ -1,7 +1,7 @@
 import { ElMessage } from 'element-plus'
 import { useRouter } from 'vue-router'
-import { confirmed } from '../../common/confirmThen'
-import { errorText } from '../../common/errorText'
+import { confirmed } from '../../common/deeds/confirmThen'
+import { errorText } from '../../common/values/errorText'
 import { useAuthStore } from '../../core/useAuthStore'
 import { useMessageStore } from '../../core/useMessageStore'
 

@@ -1,10 +1,10 @@
 import { ElMessage } from 'element-plus'
 import { computed } from 'vue'
 import { useRouter } from 'vue-router'
-import { confirmed } from '../../common/confirmThen'
-import { storeLabel } from '../../common/storeLabel'
+import { confirmed } from '../../common/deeds/confirmThen'
+import { storeLabel } from '../../common/values/storeLabel'
 import { useLatest } from '../../common/useLatest'
-import { leaveUnasked } from '../../common/useLeaveQuestion'
+import { leaveUnasked } from '../../common/deeds/useLeaveQuestion'
 import { useAuthStore } from '../../core/useAuthStore'
 
 /** A chain's users change the store on its home page, so that no screen goes on with the former store's records. */

@@ -1,6 +1,6 @@
 import type { KnowledgeDocument } from '../../api/knowledge'
 import type { SiteKind } from '../../api/stores'
-import { matches } from '../../common/matches'
+import { matches } from '../../common/lists/matches'
 
 /** Comes as a list or as the JSON text of one; anything else names no kind of site. */
 function applicableEditions(editions: unknown): unknown[] {

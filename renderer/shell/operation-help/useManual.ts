@@ -5,7 +5,7 @@ import {
   getKnowledgeOptions,
   type KnowledgeDocument,
 } from '../../api/knowledge'
-import { allRows } from '../../common/allRows'
+import { allRows } from '../../common/lists/allRows'
 import { useLoaded } from '../../common/useLoaded'
 import { useAuthStore } from '../../core/useAuthStore'
 import { manualCategories } from '../../common/manualCategories'

@@ -9,8 +9,8 @@ import {
   type StockDocumentType,
   type StockReasonCode,
 } from '../../api/stock'
-import { carryOut } from '../../common/carryOut'
-import { requestNumber } from '../../common/requestNumber'
+import { carryOut } from '../../common/deeds/carryOut'
+import { requestNumber } from '../../common/deeds/requestNumber'
 import { decimalValid } from '../stockRules'
 import { useSubmission } from '../useSubmission'
 

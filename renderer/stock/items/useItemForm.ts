@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import type { StockBalance, StockCategory, StockItemInput } from '../../api/stock'
-import { carryOut } from '../../common/carryOut'
+import { carryOut } from '../../common/deeds/carryOut'
 import { inputOf, itemWriter } from '../stockItems'
 import { decimalValid } from '../stockRules'
 

@@ -5,7 +5,7 @@ import {
   type StockTransfer,
   type StockTransferStatus,
 } from '../../api/stock'
-import type { Question } from '../../common/confirmThen'
+import type { Question } from '../../common/deeds/confirmThen'
 
 export interface TransferAction {
   label: string

@@ -8,10 +8,10 @@ import {
   type StockTransferRequest,
   type StockTransferStatus,
 } from '../../api/stock'
-import { findRow } from '../../common/allRows'
-import { carryOut } from '../../common/carryOut'
-import { requestNumber } from '../../common/requestNumber'
-import { formChanges } from '../../common/useLeaveQuestion'
+import { findRow } from '../../common/lists/allRows'
+import { carryOut } from '../../common/deeds/carryOut'
+import { requestNumber } from '../../common/deeds/requestNumber'
+import { formChanges } from '../../common/deeds/useLeaveQuestion'
 import { decimalValid } from '../stockRules'
 import { useSubmission } from '../useSubmission'
 

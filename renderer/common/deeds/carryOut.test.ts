@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { ApiError } from '../core/client'
+import { ApiError } from '../../core/client'
 import { carryOut } from './carryOut'
-import { reminderLines } from './remind'
+import { reminderLines } from '../reminders/remind'
 
 const told = vi.hoisted(() => [] as string[])
 vi.mock('element-plus', () => {

@@ -6,8 +6,8 @@ import {
   type OrderPaymentState,
   type PaymentLeg,
   type PayScene,
-} from '../api/orders'
-import { ApiError, isRefusal } from '../core/client'
+} from '../../api/orders'
+import { ApiError, isRefusal } from '../../core/client'
 import { requestNumber } from './requestNumber'
 
 /** A payment as the clerk entered it; it gets its number when it is first sent. */

@@ -1,4 +1,4 @@
-import type { PayType } from '../api/orders'
+import type { PayType } from '../../api/orders'
 
 export const payTypeNames: Record<PayType, string> = {
   CASH: '现金',

@@ -1,6 +1,6 @@
 import { ElMessageBox } from 'element-plus'
 import { watch, type VNode } from 'vue'
-import { useAuthStore } from '../core/useAuthStore'
+import { useAuthStore } from '../../core/useAuthStore'
 import { carryOut, type Deed } from './carryOut'
 
 export interface Question {

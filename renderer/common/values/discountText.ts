@@ -1,4 +1,4 @@
-import type { CouponRule } from '../api/coupons'
+import type { CouponRule } from '../../api/coupons'
 
 /** A percentage that is paid, in tenths as price tags say it: 85 is 8.5, 88.88 is 8.888. */
 const tenths = (percent: number) => String(Number((percent / 10).toFixed(3)))

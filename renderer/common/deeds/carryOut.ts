@@ -1,9 +1,9 @@
 import { ElMessage } from 'element-plus'
 import type { Ref } from 'vue'
-import { isRefusal } from '../core/client'
-import { errorText } from './errorText'
-import { openLayers } from './openLayers'
-import { forget, remind, sayAfterRestart } from './remind'
+import { isRefusal } from '../../core/client'
+import { errorText } from '../values/errorText'
+import { openLayers } from '../input/openLayers'
+import { forget, remind, sayAfterRestart } from '../reminders/remind'
 import { sureWrite } from './sureWrite'
 
 export interface Deed<Result> {

@@ -1,5 +1,5 @@
-import type { FactoryItemStatus } from '../api/orders'
-import { payStatusNames } from '../../bridge/pay-status'
+import type { FactoryItemStatus } from '../../api/orders'
+import { payStatusNames } from '../../../bridge/pay-status'
 
 // The names of all that orders, garments, payments and refunds can be. Every screen takes them from here.
 

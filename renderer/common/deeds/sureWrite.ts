@@ -1,4 +1,4 @@
-import { isRefusal } from '../core/client'
+import { isRefusal } from '../../core/client'
 
 /**
  * For a dialog that makes something new. What was there before the first try is never one's own, and what is found is

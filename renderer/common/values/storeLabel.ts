@@ -1,3 +1,3 @@
-import type { AccessibleStore } from '../api/stores'
+import type { AccessibleStore } from '../../api/stores'
 
 export const storeLabel = (store: AccessibleStore) => store.store_short_name || store.store_name

@@ -1,8 +1,8 @@
 import { ElMessage } from 'element-plus'
 import { reactive } from 'vue'
-import { uploadPicture } from '../api/pictures'
-import { errorText } from './errorText'
-import { useLatest } from './useLatest'
+import { uploadPicture } from '../../api/pictures'
+import { errorText } from '../values/errorText'
+import { useLatest } from '../useLatest'
 
 const MiB = 1024 * 1024
 

@@ -1,8 +1,8 @@
 import { ref, watchEffect } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
-import { canAccessPosRoute } from '../core/permissions'
-import { useAuthStore } from '../core/useAuthStore'
-import { usePermissionStore } from '../core/usePermissionStore'
+import { canAccessPosRoute } from '../../core/permissions'
+import { useAuthStore } from '../../core/useAuthStore'
+import { usePermissionStore } from '../../core/usePermissionStore'
 import { confirmed } from './confirmThen'
 import { shareRun } from './shareRun'
 

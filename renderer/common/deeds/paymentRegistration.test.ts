@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { LaundryOrder, OrderPayment, PaymentLeg, PayScene } from '../api/orders'
-import { ApiError } from '../core/client'
+import type { LaundryOrder, OrderPayment, PaymentLeg, PayScene } from '../../api/orders'
+import { ApiError } from '../../core/client'
 import { paymentRegistration, type PaymentEntry } from './paymentRegistration'
 
 const cash = { pay_type: 'CASH', amount: '10.00' } satisfies PaymentEntry

@@ -1,4 +1,4 @@
-import { buildStoreUpdatePayload, getStoreDetail, type StoreUpdate, updateStoreDetail } from '../api/stores'
+import { buildStoreUpdatePayload, getStoreDetail, type StoreUpdate, updateStoreDetail } from '../../api/stores'
 import { saveOver } from './saveOver'
 
 /** Several screens edit a part of a store's record, which is written whole. */

@@ -1,8 +1,8 @@
 import { ElMessage } from 'element-plus'
 import { computed, reactive, ref, shallowRef, type ShallowUnwrapRef } from 'vue'
-import type { PageResult } from '../core/client'
-import { errorText } from './errorText'
-import { useLatest } from './useLatest'
+import type { PageResult } from '../../core/client'
+import { errorText } from '../values/errorText'
+import { useLatest } from '../useLatest'
 
 export interface PageQuery {
   page: number

@@ -1,7 +1,7 @@
 import type { MessageHandler } from 'element-plus'
 import { computed, shallowRef } from 'vue'
 import { isRecent, keptList } from './keptList'
-import { dayStamp } from './time'
+import { dayStamp } from '../values/time'
 
 interface Reminder {
   text: string

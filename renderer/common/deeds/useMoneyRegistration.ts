@@ -1,8 +1,8 @@
 import { ElMessage, type MessageHandler } from 'element-plus'
 import { onScopeDispose, reactive, ref } from 'vue'
-import { isRefusal } from '../core/client'
-import { errorText } from './errorText'
-import { remind, remindUntilRestart, sayAfterRestart } from './remind'
+import { isRefusal } from '../../core/client'
+import { errorText } from '../values/errorText'
+import { remind, remindUntilRestart, sayAfterRestart } from '../reminders/remind'
 import { useIsLeft } from './useIsLeft'
 
 interface Registration<Form, Answer> {

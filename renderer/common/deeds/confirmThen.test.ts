@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test } from 'vitest'
-import { useAuthStore } from '../core/useAuthStore'
+import { useAuthStore } from '../../core/useAuthStore'
 import { confirmed } from './confirmThen'
 
 test('a question that is open when the login ends is answered with no', async () => {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { ApiError } from '../core/client'
+import { ApiError } from '../../core/client'
 import { sureWrite } from './sureWrite'
 
 const lost = () => Promise.reject(new ApiError('网络连接失败'))

@@ -1,5 +1,5 @@
 import type { PageQuery } from './usePagedList'
-import type { PageResult } from '../core/client'
+import type { PageResult } from '../../core/client'
 
 type GetPage<Row> = (query: PageQuery) => Promise<PageResult<Row>>
 
