@@ -8,16 +8,20 @@ const listOf = (field: Element) => document.getElementById(field.getAttribute('a
  * would take none, or keep what was chosen before, though it doesn't offer that any more.
  */
 export function takeFoundOption(): void {
+  /** With the arrow keys, since something was typed. */
+  let isMarked = false
   addEventListener(
     'keydown',
     event => {
       const { key, target, defaultPrevented } = event
+      if (key.startsWith('Arrow')) isMarked = true
       if (key !== 'Enter' || defaultPrevented || !(target instanceof HTMLInputElement)) return
       if (!isList(target) || !target.value || target.ariaExpanded !== 'true') return
       const options = listOf(target)?.querySelectorAll<HTMLElement>('[role="option"]:not(.is-disabled)') ?? []
       const found = [...options].filter(option => option.checkVisibility())
       // Of several that can be chosen, whatever is typed marks the last chosen one.
-      if (found.some(option => option.matches('.is-hovering:not(.is-multiple .is-selected)'))) return
+      const marked = isMarked ? '.is-hovering' : '.is-hovering:not(.is-multiple .is-selected)'
+      if (found.some(option => option.matches(marked))) return
       // A garment's label is looked up elsewhere.
       if (!found[0] && takesCodes(target) && garmentCode(target.value) !== target.value) return
       // Of several that can be chosen, a second press would take it back. In a tree the first one may be what it lies in.
@@ -31,6 +35,7 @@ export function takeFoundOption(): void {
   )
   // The list would stay where the chosen option stood in the whole of it, with the first one found out of sight.
   addEventListener('input', ({ target }) => {
+    isMarked = false
     const list = target instanceof Element && isList(target) && listOf(target)?.parentElement
     if (!list) return
     list.scrollTo(0, 0)

@@ -11,9 +11,8 @@ export function takeWholePeriod(): void {
     event => {
       if (!(event.target instanceof Element) || !isField(event.target)) return
       const [first, last] = event.target.parentElement?.querySelectorAll('input') ?? []
-      const wasHalf = isHalf
-      isHalf = !!first && !!last && first.value > last.value
-      if (wasHalf || isHalf) event.stopPropagation()
+      isHalf ||= !!first && !!last && first.value > last.value
+      if (isHalf) event.stopPropagation()
     },
     { capture: true },
   )

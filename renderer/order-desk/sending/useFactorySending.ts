@@ -136,10 +136,10 @@ export function useFactorySending(desk: OrderDesk) {
     forget(aboutBag(order.id))
     try {
       await sendBag(order.id)
-      const before = bag.garments.length
+      const before = bag.total
       bag.takeOut(order.source_orders.flatMap(({ items }) => items))
-      // It is the bag whose making had no answer, or can be: a restart or another login has emptied that one.
-      if (!before || bag.garments.length < before) forget(aboutMaking)
+      // It is the bag whose making had no answer, or can be: a restart has emptied that one.
+      if (!before || bag.total < before) forget(aboutMaking)
       isSent(order.id, storeId)
     } catch (error) {
       remind(`${factory_order_no}：${errorText(error, '发厂确认失败，请稍后重试')}`, 'error', aboutBag(order.id))

@@ -28,6 +28,8 @@ export const useNextBagStore = defineStore('next-bag', () => {
 
   return {
     garments,
+    /** In everybody's bags. */
+    total: computed(() => [...bags.values()].flat().length),
     /** What is in a factory order is in no bag any more, whoever filled it. */
     takeOut(gone: readonly { item_code: string }[]): void {
       for (const [key, bag] of bags) bags.set(key, without(bag, gone))

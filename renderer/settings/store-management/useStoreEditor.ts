@@ -45,7 +45,7 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
     const typed = { ...form, sort: form.sort ?? 0 }
     failure.value = ''
     forget(deed)
-    deed = `保存门店“${typed.store_name}”`
+    deed = `保存门店“${store.data?.store_name ?? typed.store_name}”`
     return saveStore(id, {
       act: () =>
         id
