@@ -186,9 +186,11 @@ describe('another customer', () => {
     await customer.confirmGuestSelection('李', '13900000000')
     order.items = [shirtAt('10.00')]
     order.activeHoldId = 6
+    await customer.confirmGuestSelection('李', '13900000000')
+    expect(order.activeHoldId).toBe(6)
     await customer.confirmGuestSelection('黎', '13900000000')
     expect([order.guestName, order.items.length, order.activeHoldId]).toEqual(['黎', 1, 0])
-    expect(clerk.reads).toEqual(['请输入正确的 11 位手机号', '已使用散客信息开单', '已使用散客信息开单'])
+    expect(clerk.reads).toEqual(['请输入正确的 11 位手机号', ...Array(3).fill('已使用散客信息开单')])
   })
 
   test('a balance that comes late isn’t another member’s', async () => {

@@ -5,6 +5,7 @@ import { useLatest } from '../common/useLatest'
 import { balanceIsRead } from '../members/oldBalance'
 import type { CounterMessages } from './counterMessages'
 import { guestNameAtFirst, type CounterState } from './counterState'
+import { customerLine } from './orderPayload'
 import type { useCatalogue } from './useCatalogue'
 
 interface CustomerOptions {
@@ -53,8 +54,11 @@ export function useCustomer({ state, messages, catalogue }: CustomerOptions) {
   /** On a slow line the clerk may have chosen somebody else before the first one's prices are there. */
   async function apply(change: () => void, reload: boolean, done: string): Promise<void> {
     const isLoaded = await latestChoice(async () => {
+      const former = customerLine(state.inHand.value)
       change()
-      state.activeHoldId.value = 0
+      // A guest who is confirmed as they are keeps the hold with its garments: in the list, it could be ordered again.
+      const isSame = !reload && customerLine(state.inHand.value) === former
+      if (!isSame || !state.items.value.length) state.activeHoldId.value = 0
       return reload ? catalogue.loadCatalogAnew() : true
     })
     if (isLoaded === undefined) return
