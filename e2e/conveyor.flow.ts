@@ -68,7 +68,7 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   // One that isn't free gives way to the next, or the slot chosen before would be taken.
   await choose('CS2-041')
   await card.getByRole('combobox', { name: '挂位' }).click()
-  for (const slot of ['999', '040']) {
+  for (const slot of [String(first.slot_no), '040']) {
     await type(page, slot)
     await page.keyboard.press('Enter')
   }

@@ -3,6 +3,12 @@ import { isList, takesCodes } from './scanTakers'
 
 const listOf = (field: Element) => document.getElementById(field.getAttribute('aria-controls') ?? '')
 
+/** Slot 24 reads CS2-024. CS2-124, where a list finds 24 as well, is another one. */
+function isOtherSlot({ innerText }: HTMLElement, typed: string): boolean {
+  const [, slot] = /^CS\d+-(\d+)$/.exec(innerText.trim()) ?? []
+  return slot !== undefined && /^\d+$/.test(typed) && Number(slot) !== Number(typed)
+}
+
 /**
  * Enter takes the first option that a list has found for what was typed, unless another one is marked. The list itself
  * would take none, or keep what was chosen before, though it doesn't offer that any more.
@@ -18,14 +24,15 @@ export function takeFoundOption(): void {
       if (key !== 'Enter' || defaultPrevented || !(target instanceof HTMLInputElement)) return
       if (!isList(target) || !target.value || target.ariaExpanded !== 'true') return
       const options = listOf(target)?.querySelectorAll<HTMLElement>('[role="option"]:not(.is-disabled)') ?? []
-      const found = [...options].filter(option => option.checkVisibility())
+      const shown = [...options].filter(option => option.checkVisibility())
       // Of several that can be chosen, whatever is typed marks the last chosen one.
       const marked = isMarked ? '.is-hovering' : '.is-hovering:not(.is-multiple .is-selected)'
-      if (found.some(option => option.matches(marked))) return
+      if (shown.some(option => option.matches(marked))) return
+      const found = shown.find(option => !isOtherSlot(option, target.value))
       // A garment's label is looked up elsewhere.
-      if (!found[0] && takesCodes(target) && garmentCode(target.value) !== target.value) return
+      if (!found && takesCodes(target) && garmentCode(target.value) !== target.value) return
       // Of several that can be chosen, a second press would take it back. In a tree the first one may be what it lies in.
-      if (!found[0]?.matches('.is-selected, .el-tree *')) found[0]?.click()
+      if (!found?.matches('.is-selected, .el-tree *')) found?.click()
       // The next one's name follows.
       target.select()
       event.preventDefault()
