@@ -20,7 +20,7 @@ export function takeFoundOption(): void {
     'keydown',
     event => {
       const { key, target, defaultPrevented } = event
-      if (key.startsWith('Arrow')) isMarked = true
+      if (/^Arrow/.test(key)) isMarked = true
       if (key !== 'Enter' || defaultPrevented || !(target instanceof HTMLInputElement)) return
       if (!isList(target) || !target.value || target.ariaExpanded !== 'true') return
       const options = listOf(target)?.querySelectorAll<HTMLElement>('[role="option"]:not(.is-disabled)') ?? []
