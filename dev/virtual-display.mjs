@@ -8,7 +8,8 @@ export async function startVirtualDisplay({ width, height }) {
   const screen = `${width + 1}x${height + 1}x24`
   const server = spawn(
     'setpriv',
-    ['--pdeathsig', 'KILL', 'Xvfb', '-displayfd', '3', '-screen', '0', screen, '-nolisten', 'tcp'],
+    // It would begin anew after the last window, and take none meanwhile: the program may be starting again.
+    ['--pdeathsig', 'KILL', 'Xvfb', '-displayfd', '3', '-screen', '0', screen, '-nolisten', 'tcp', '-noreset'],
     {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
     },
