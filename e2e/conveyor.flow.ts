@@ -66,9 +66,9 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   await card.getByText('未分配挂位').waitFor()
   misbehave({ path: 'laundry/order/item/*/ready', how: 'lost-then-done' })
   // One that isn't free gives way to the next, or the slot chosen before would be taken.
-  await choose('CS2-041')
+  await choose('CS2-140')
   await card.getByRole('combobox', { name: '挂位' }).click()
-  for (const slot of [String(first.slot_no), '040']) {
+  for (const slot of [String(first.slot_no), '40']) {
     await type(page, slot)
     await page.keyboard.press('Enter')
   }

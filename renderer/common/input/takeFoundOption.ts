@@ -14,20 +14,21 @@ function isOtherSlot({ innerText }: HTMLElement, typed: string): boolean {
  * would take none, or keep what was chosen before, though it doesn't offer that any more.
  */
 export function takeFoundOption(): void {
-  /** With the arrow keys, since something was typed. */
+  /** With the keys that go up and down the list, since something was typed. */
   let isMarked = false
   addEventListener(
     'keydown',
     event => {
       const { key, target, defaultPrevented } = event
-      if (/^Arrow/.test(key)) isMarked = true
+      if (/(Up|Down|Home|End)$/.test(key)) isMarked = true
       if (key !== 'Enter' || defaultPrevented || !(target instanceof HTMLInputElement)) return
       if (!isList(target) || !target.value || target.ariaExpanded !== 'true') return
       const options = listOf(target)?.querySelectorAll<HTMLElement>('[role="option"]:not(.is-disabled)') ?? []
       const shown = [...options].filter(option => option.checkVisibility())
       // Of several that can be chosen, whatever is typed marks the last chosen one.
       const marked = isMarked ? '.is-hovering' : '.is-hovering:not(.is-multiple .is-selected)'
-      if (shown.some(option => option.matches(marked))) return
+      // The slot chosen before is marked, too, where what was typed finds it.
+      if (shown.some(option => option.matches(marked) && (isMarked || !isOtherSlot(option, target.value)))) return
       const found = shown.find(option => !isOtherSlot(option, target.value))
       // A garment's label is looked up elsewhere.
       if (!found && takesCodes(target) && garmentCode(target.value) !== target.value) return
