@@ -23,7 +23,7 @@ async function choose(page: Page, field: string, option: string): Promise<void> 
 
 async function openPrices(page: Page, service: string): Promise<void> {
   await page.getByLabel('服务项目名称或编码').fill(service)
-  await page.getByRole('heading', { name: service }).waitFor()
+  await page.getByRole('heading', { name: service, exact: true }).waitFor()
 }
 
 test('a new service is priced for the chain, made cheaper in one store, and sold so', async () => {
@@ -139,9 +139,24 @@ test('whatever becomes of an answer, the dialog ends with what the books hold', 
   const showEarlier = await holdBack(page, /service\/price\?/, { times: 1 })
   await openPrices(page, '羊绒大衣')
   expect(await page.getByRole('cell', { name: '¥15.00' }).count()).toBe(0)
+  // Typed before the list can show it.
+  const category = page.getByRole('navigation', { name: '服务分类' }).getByRole('button')
+  await category.filter({ hasText: '衬衫' }).click()
+  await page.getByLabel('服务项目名称或编码').fill('沙发套')
+  await page.getByText('未找到服务项目').waitFor()
+  await category.filter({ hasText: '全部服务' }).click()
+  await page.getByRole('heading', { name: '沙发套', exact: true }).waitFor()
   await openPrices(page, '斗篷大衣')
   await showEarlier()
   await press(page, '维护规格价格')
+  // The one of that name, though 懒人沙发套 is found first.
+  for (const name of ['沙发套', '斗篷大衣']) {
+    await page.getByRole('dialog').getByRole('combobox', { name: '服务项目' }).click({ force: true })
+    await type(page, name)
+    await page.keyboard.press('Enter')
+    await page.getByRole('dialog').getByText(name, { exact: true }).waitFor()
+  }
+  await page.getByLabel('短款规格名称').waitFor()
   // A name is stored as soon as its field is left.
   await page.getByLabel('短款规格名称').focus()
   await scan(page, 'L1:102:G2412230001')

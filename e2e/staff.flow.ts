@@ -100,12 +100,16 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   await dialog.locator('.is-error').waitFor({ state: 'hidden' })
   await page.keyboard.press('Escape')
   await dialog.getByRole('combobox').nth(1).press('ArrowDown')
-  await page.getByRole('option', { name: '人民广场店', exact: true }).click()
+  // Many people double-click everything.
+  await page.getByRole('option', { name: '人民广场店', exact: true }).dblclick()
   // What finds nothing changes nothing, and gives way to the next word. What is chosen already stays.
   for (const word of ['金安寺', '静安寺', '静安']) {
     await type(page, word)
     await page.keyboard.press('Enter')
   }
+  // Nor does a finger that rests on Backspace take back more than the word.
+  for (let repeat = 0; repeat < 9; repeat++) await page.keyboard.down('Backspace')
+  await page.keyboard.up('Backspace')
   await page.keyboard.press('Escape')
   // Made only after its answer was given up; the second try finds it.
   backend.misbehave({ method: 'POST', path: 'laundry/rbac/user', how: 'lost-then-done' })

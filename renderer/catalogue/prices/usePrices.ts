@@ -106,6 +106,13 @@ export function usePrices() {
     void list.load(1)
   }
 
+  // 沙 has chosen 懒人沙发套, which would stay where 沙发套 is typed. The list may come later than the word.
+  const isNamed = (name: string) => name.toLowerCase() === keyword.value.trim().toLowerCase()
+  watch(
+    () => services.value.find(({ service_name }) => isNamed(service_name))?.id,
+    id => id && !isNamed(service.value?.service_name ?? '') && selectService(id),
+  )
+
   function resetFilters(): void {
     scope.value = preferredScope()
     status.value = ''

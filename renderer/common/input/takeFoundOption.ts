@@ -1,13 +1,14 @@
 import { garmentCode } from './garmentCode'
+import { meantBy } from './meantBy'
 import { isList, takesCodes } from './scanTakers'
 
 const listOf = (field: Element) => document.getElementById(field.getAttribute('aria-controls') ?? '')
 
-/** Slot 24 reads CS2-024. CS2-124, where a list finds 24 as well, is another one. */
-function isOtherSlot({ innerText }: HTMLElement, typed: string): boolean {
-  const [, slot] = /^CS\d+-(\d+)$/.exec(innerText.trim()) ?? []
-  return slot !== undefined && /^\d+$/.test(typed) && Number(slot) !== Number(typed)
-}
+/** An open list takes Ctrl + Enter for its marked option. Where none is marked, it would keep the key and do nothing. */
+export const isForList = ({ target }: Event) =>
+  target instanceof HTMLInputElement &&
+  target.ariaExpanded === 'true' &&
+  listOf(target)?.querySelector('.is-hovering') != null
 
 /**
  * Enter takes the first option that a list has found for what was typed, unless another one is marked. The list itself
@@ -21,19 +22,26 @@ export function takeFoundOption(): void {
     event => {
       const { key, target, defaultPrevented } = event
       if (/(Up|Down|Home|End)$/.test(key)) isMarked = true
-      if (key !== 'Enter' || defaultPrevented || !(target instanceof HTMLInputElement)) return
-      if (!isList(target) || !target.value || target.ariaExpanded !== 'true') return
+      if (defaultPrevented || !(target instanceof HTMLInputElement) || !isList(target)) return
+      // A finger that rests on it takes back the word, and nothing that was chosen before.
+      if (key === 'Backspace' && event.repeat && !target.value) event.stopImmediatePropagation()
+      if (key !== 'Enter' || !target.value || target.ariaExpanded !== 'true') return
       const options = listOf(target)?.querySelectorAll<HTMLElement>('[role="option"]:not(.is-disabled)') ?? []
       const shown = [...options].filter(option => option.checkVisibility())
       // Of several that can be chosen, whatever is typed marks the last chosen one.
       const marked = isMarked ? '.is-hovering' : '.is-hovering:not(.is-multiple .is-selected)'
-      // The slot chosen before is marked, too, where what was typed finds it.
-      if (shown.some(option => option.matches(marked) && (isMarked || !isOtherSlot(option, target.value)))) return
-      const found = shown.find(option => !isOtherSlot(option, target.value))
+      const meant = meantBy(
+        target.value,
+        shown.map(({ innerText }) => innerText),
+      )
+      const isMeant = ({ innerText }: HTMLElement) => meant.includes(innerText)
+      // What was chosen before is marked, too, where what was typed is a part of it.
+      if (shown.some(option => option.matches(marked) && (isMarked || isMeant(option)))) return
+      const found = shown.find(isMeant)
       // A garment's label is looked up elsewhere.
       if (!found && takesCodes(target) && garmentCode(target.value) !== target.value) return
       // Of several that can be chosen, a second press would take it back. In a tree the first one may be what it lies in.
-      if (!found?.matches('.is-selected, .el-tree *')) found?.click()
+      if (!found?.matches('.is-multiple .is-selected, .el-tree *')) found?.click()
       // The next one's name follows.
       target.select()
       event.preventDefault()
