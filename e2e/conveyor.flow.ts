@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { places, slotCode } from '../dev/backend/conveyors/conveyors'
 import { addOrder } from '../dev/backend/orders/addOrder'
+import { markReady } from '../dev/backend/orders/readying'
 import { displaySlotCode } from '../bridge/slot-codes'
 import { openProgram } from './flow'
 import { hasCursor, holdBack, openOrderDesk, press, scan, type } from './steps'
@@ -259,4 +260,49 @@ test('lines are made, changed and counted, each answer on its own line and in it
   await dialog.waitFor({ state: 'detached' })
   await rowOf('旧输送线').waitFor()
   await rowOf('CS5-001').waitFor()
+})
+
+test('a garment is where it was hung, also at the second try, or the clerk hears that it is nowhere yet', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const services = ['长袖衬衫', '真丝衬衫', '短袖衬衫', '长袖衬衫']
+  const order = addOrder(backend.state, { services, progress: 'paid' })
+  const { items } = order
+  const card = page.getByRole('region', { name: '扫码操作' })
+  await openOrderDesk(page)
+  await page.getByRole('tab', { name: '衣物输送线' }).click()
+  await hasCursor(page.getByLabel('衣物二维码'))
+  async function hang(at: number, slot: string) {
+    await scan(page, `L1:S102:${items[at]!.item_code}`)
+    await card.getByText(items[at]!.item_code).waitFor()
+    await card.getByRole('combobox', { name: '挂位' }).click()
+    await page.getByRole('option').first().waitFor()
+    await type(page, slot)
+    await page.keyboard.press('Control+Enter')
+    await card.getByText(`CS2-${slot}`).waitFor()
+  }
+  await hang(0, '090')
+  backend.misbehave({ path: 'laundry/order/item/*/ready', how: { refuse: '系统繁忙' } })
+  const looksAgain = page.waitForResponse(/conveyor\/\d+\/slots.*status=0/)
+  await page.keyboard.press('Control+Enter')
+  await Promise.all([page.getByText('系统繁忙').waitFor(), looksAgain])
+  await page.keyboard.press('Control+Enter')
+  await page.getByText('挂位分配成功：衬衫线 · CS2-090').waitFor()
+  // A colleague has put it aside: the first press finds that, and hangs nothing.
+  await hang(3, '092')
+  markReady(backend.state, order, items[3]!, { manual_override: 1, remark: '输送线检修' })
+  await page.keyboard.press('Control+Enter')
+  await page.getByText('已放入普通待取区').waitFor()
+  await card.locator('[aria-busy="false"]').waitFor()
+  await page.keyboard.press('Control+Enter')
+  await page.getByText('挂位分配成功：衬衫线 · CS2-092').waitFor()
+  await hang(1, '091')
+  await scan(page, `L1:S102:${items[2]!.item_code}`)
+  const unconfirmed = page.getByText(`衣物 ${items[1]!.item_code} 尚未确认挂位，请重新扫描`)
+  await unconfirmed.waitFor()
+  // A colleague has put it aside.
+  markReady(backend.state, order, items[1]!, { manual_override: 1, remark: '输送线检修' })
+  await page.getByRole('tab', { name: '洗衣订单' }).click()
+  await press(page, '扫码上挂')
+  await scan(page, `L1:S102:${items[1]!.item_code}`)
+  await unconfirmed.waitFor({ state: 'detached' })
 })

@@ -126,8 +126,27 @@ test('a garment whose placement got no answer has its tag once it is known to be
   const unprinted = `衣物 ${order.items[2]?.item_code} 已存放，但标签自动打印失败：系统未检测到已配置打印机，自动打印已跳过`
   await page.getByText(unprinted).waitFor()
 
-  // The page dies before it has the answer.
+  await page.keyboard.press('Escape')
+  const other = addOrder(backend.state, { services: ['枕套', '枕套'], progress: 'paid' })
+  const [first, second] = other.items.map(({ item_code }) => item_code)
+  await press(page, '刷新')
+  await page.getByRole('row', { name: other.order_no }).dblclick()
+  await press(page, '批量上挂（2 件）')
+  await press(page, '已放好，确认存放')
+  await page.getByText(`以下衣物标签打印失败：${second}、${first}`).waitFor()
+  await page.keyboard.press('Escape')
+
+  // Scanned again, a garment has its tag.
   await printer.setPrinters()
+  await press(page, '扫码上挂')
+  for (const code of [codes[2]!, `L1:S102:${first}`]) {
+    await scan(page, code)
+    expect((await printer.nextPaper()).codes).toEqual([code])
+  }
+  await page.getByText(unprinted).waitFor({ state: 'detached' })
+  await page.getByText(`以下衣物标签打印失败：${second}。`).waitFor()
+
+  // The page dies before it has the answer.
   backend.misbehave({ path: 'laundry/order/item/*/ready', how: { late: 60_000 } })
   await scan(page, codes[3]!)
   await page.getByRole('heading', { name: order.items[3]?.item_code }).waitFor()

@@ -73,7 +73,7 @@ function dismiss(said: readonly Reminder[]): void {
 }
 
 /** Of an order, a garment or a bag; a printer's name looks the same. */
-const number = /(?<=订单 |衣物 )#?[A-Z\d:-]+|^[A-Z\d:-]{3,}(?=：| 已)/
+const number = /(?<=订单 |衣物 |标签打印失败：)#?[A-Z\d:-]+|^[A-Z\d:-]{3,}(?=：| 已)/
 
 /** Of another day, it would be taken for today's. */
 function textOf({ text, at }: Reminder): string {

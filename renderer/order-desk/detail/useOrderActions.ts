@@ -8,6 +8,7 @@ import { confirmed } from '../../common/deeds/confirmThen'
 import { moneyCents } from '../../common/values/money'
 import { remind } from '../../common/reminders/remind'
 import { awaitPrint } from '../../printing/awaitPrint'
+import { tagOf } from '../../printing/owedPapers'
 import { countResults, showBatchResult, succeeded } from '../batchResult'
 import { cancelOrder, completeOrder, printerIsGone, printTag, rackAll } from '../deeds'
 import { cancellationOf, completionOf, rackingOf } from '../orderReminders'
@@ -133,17 +134,15 @@ async function tellRacked(
   const { order_no, items, store_id } = order
   const labels = new Map(items.map(({ id, item_code, service_name }) => [id, item_code || service_name]))
   async function printTags(): Promise<string> {
-    const untagged: string[] = []
-    let hint = ''
     for (const { id } of results.filter(succeeded)) {
       const reason = await printTag(id, store_id)
-      if (reason) untagged.push(labels.get(id) ?? String(id))
-      if (reason === unansweredPrint || reason === printerIsGone) hint = `。${reason}`
+      const hint = reason === unansweredPrint || reason === printerIsGone ? `。${reason}` : ''
+      // Each for itself, until its garment has its tag. They are read as one line.
+      if (reason) remind(`上挂已完成，但以下衣物标签打印失败：${labels.get(id) ?? id}${hint}`, 'warning', tagOf(id))
     }
-    return untagged.length ? `上挂已完成，但以下衣物标签打印失败：${untagged.join('、')}${hint}` : ''
+    return ''
   }
-  const complaint = await awaitPrint(printTags(), `订单 ${order_no}`)
-  if (complaint) remind(complaint)
+  await awaitPrint(printTags(), `订单 ${order_no}`)
   if (results.length) await showBatchResult(countResults(results), labels)
   if (failure) remind(`订单 ${order_no}：上挂请求中断，请核对订单中的未上挂衣物后重试`, 'warning', rackingOf(order))
 }

@@ -10,6 +10,7 @@ import { forget, isSaid, remind } from '../../common/reminders/remind'
 import { tellNewest } from '../../common/reminders/tellNewest'
 import { useLatest } from '../../common/useLatest'
 import { useAuthStore } from '../../core/useAuthStore'
+import { tagOf } from '../../printing/owedPapers'
 import { awaitsTag, rackGarment, readGarment, tagStored } from '../deeds'
 import { placementOf, placeOf } from '../orderReminders'
 import { slotText } from '../orderTexts'
@@ -70,9 +71,10 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
       // A try without an answer has hung it up.
       if (garment.value?.item_id === found.item_id) garment.value = null
       forget(placementOf(found))
-      void store(found)
+      void store(found).then(item => item && forget(placeOf(found)))
       ElMessage.info(wasStored)
-      if (awaitsTag(found.item_id)) void tag(found)
+      // A tag that was told to have failed, too: nothing else prints it.
+      if (awaitsTag(found.item_id) || forget(tagOf(found.item_id))) void tag(found)
     } else {
       // The first Ctrl + Enter only takes the slot from its list. Whoever goes on then has hung the garment there.
       const former = garment.value

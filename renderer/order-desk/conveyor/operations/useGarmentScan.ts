@@ -12,7 +12,7 @@ import { getOrderItemReadyOptions } from '../../../api/garments'
 import { askReason } from '../../../common/deeds/askReason'
 import { carryOut } from '../../../common/deeds/carryOut'
 import { errorText } from '../../../common/values/errorText'
-import { forget, remind } from '../../../common/reminders/remind'
+import { forget, isSaid, remind } from '../../../common/reminders/remind'
 import { useLatest } from '../../../common/useLatest'
 import { useLoaded } from '../../../common/useLoaded'
 import { placeOf } from '../../orderReminders'
@@ -67,11 +67,18 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     () => mode.value === 'move' && Boolean(found.value?.location.located) && panel.may('laundry_conveyor_move'),
   )
 
-  async function loadFreeSlots(): Promise<void> {
+  function loadFreeSlots(): Promise<void> {
     target.slotId = ''
     slots.clear()
+    return renewFreeSlots()
+  }
+
+  /** The chosen one stays: after a failure the clerk tries again, and the garment hangs there. */
+  async function renewFreeSlots(): Promise<void> {
     const isWanted = canRack.value || canMove.value
     if (isWanted && slotLineId.value && panel.may('laundry_conveyor_slot_list')) await slots.refresh()
+    // Nothing is moved without a slot, so no other is taken instead of one that has gone.
+    if (mode.value === 'move' && !slots.data?.data.some(({ id }) => id === target.slotId)) target.slotId = ''
   }
 
   async function read(text: string): Promise<Found> {
@@ -209,9 +216,21 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     )
   }
 
+  // It hangs elsewhere now: the choice has been carried out, or is out of date.
+  watch(
+    () => found.value && locationText(found.value.location),
+    () => (target.slotId = ''),
+  )
+
   watch(code, text => {
     if (looking.value) drop()
     if (text.trim() === found.value?.code) return
+    // The first Ctrl + Enter only takes the slot from its list. Whoever goes on then has hung the garment there.
+    const item = found.value?.location.item
+    // What was left in doubt stays said: it may hang there.
+    if (item && text && target.slotId && !acting.value && !isSaid(placeOf(item))) {
+      remind(`衣物 ${item.item_code} 尚未确认挂位，请重新扫描`, 'warning', placeOf(item))
+    }
     found.value = null
     complaint.value = ''
   })
@@ -228,6 +247,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     target,
     slots,
     loadFreeSlots,
+    renewFreeSlots,
     matchingLines,
     lineTakesIt,
     canRack,
