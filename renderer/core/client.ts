@@ -41,6 +41,10 @@ export const isRefusal = (error: unknown): boolean =>
 /** It was sent, and nobody can tell from here what the back-end makes of it. */
 export const isUnanswered = (error: unknown): boolean => error instanceof ApiError && !isRefusal(error)
 
+/** The login has ended, and with it goes the screen that asked. */
+export const endsLogin = (error: unknown): boolean =>
+  error instanceof ApiError && (error.code === 401 || error.status === 401)
+
 export interface RequestOptions {
   params?: object
   responseType?: 'arraybuffer'

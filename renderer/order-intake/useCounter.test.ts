@@ -502,15 +502,19 @@ describe('a hold', () => {
     expect([order.memberId, clerk.reads.at(-1)]).toEqual([7, '挂单 G7 已保存，可在挂单管理中恢复'])
   })
 
-  test('that is refused when the clerk has left says whose garments aren’t kept', async () => {
+  test.each([
+    { refusal: new ApiError('挂单数量已达上限', 400), leave: () => close() },
+    // The login has ended while the hold was looked for, and takes the screen along a moment later.
+    { refusal: new ApiError('网络连接失败'), leave: () => (useAuthStore().token = 'ended') },
+  ])('refused with “$refusal.message” when the clerk leaves says whose garments aren’t kept', async test => {
     const { order, customer, holds } = await openCounter()
     await customer.confirmGuestSelection('李', '13900000000')
     order.items = [shirtAt('10.00')]
-    vi.mocked(saveHold).mockRejectedValue(new ApiError('挂单数量已达上限', 400))
+    vi.mocked(saveHold).mockRejectedValue(test.refusal)
     const holding = holds.holdCurrentOrder()
-    close()
+    test.leave()
     await holding
-    expect(clerk.reads.at(-1)).toBe('李 13900000000：挂单可能未保存，请到挂单管理核对；挂单数量已达上限')
+    expect(clerk.reads.at(-1)).toBe(`李 13900000000：挂单可能未保存，请到挂单管理核对；${test.refusal.message}`)
   })
 
   test('that got no answer is found, not made a second time; one alike from before is another', async () => {

@@ -3,7 +3,7 @@ import { openOrder } from '../common/deeds/paymentRegistration'
 import { sayAfterRestart } from '../common/reminders/remind'
 import { useIsLeft } from '../common/deeds/useIsLeft'
 import { nameLoss } from '../common/deeds/useLeaveQuestion'
-import { isUnanswered } from '../core/client'
+import { endsLogin, isUnanswered } from '../core/client'
 import { awaitPrint } from '../printing/awaitPrint'
 import { papersOf } from '../printing/owedPapers'
 import type { CounterMessages } from './counterMessages'
@@ -42,7 +42,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
   function tellFailure(error: unknown, text: string): void {
     if (isUnanswered(error)) return
     // Whoever has left the screen thinks that the order is made.
-    if (isLeft()) messages.remind(`${customerLine(state.inHand.value)}：未开单，${text}`)
+    if (isLeft() || endsLogin(error)) messages.remind(`${customerLine(state.inHand.value)}：未开单，${text}`)
     else messages.tell('error', text)
   }
 
