@@ -78,3 +78,24 @@ test('a code that is scanned where somebody has clicked into the former one coun
   await vi.runAllTimersAsync()
   expect(taken).toEqual(['CS1-002'])
 })
+
+test.each([
+  { isComposing: false, lines: 1 },
+  // It still has to write the code, and would write it twice.
+  { isComposing: true, lines: 0 },
+])(
+  'a Tab after a code makes $lines lines in a long text where isComposing is $isComposing',
+  ({ isComposing, lines }) => {
+    document.body.innerHTML = '<textarea></textarea>'
+    const field = document.querySelector('textarea')!
+    const made: string[] = []
+    field.addEventListener('beforeinput', event => {
+      made.push(event.inputType)
+      event.preventDefault()
+    })
+    for (const key of [...'CS1-001', 'Tab']) {
+      field.dispatchEvent(new KeyboardEvent('keydown', { key, isComposing, bubbles: true, cancelable: true }))
+    }
+    expect(made).toHaveLength(lines)
+  },
+)

@@ -36,6 +36,12 @@ export function guardAgainstScans(): void {
     const [typedInto, wasLate] = [traces, isLate]
     const makesLine = code && isLongText(target) && !isFigure(target)
     if (!makesLine) refuse(event)
+    else if (!isComposing && /Tab$/.test(event.code || event.key)) {
+      // It would take the cursor along, and the next code would stand in another field. An input method keeps it.
+      refuse(event)
+      const line = new InputEvent('beforeinput', { inputType: 'insertLineBreak', bubbles: true, cancelable: true })
+      if (target.dispatchEvent(line)) document.execCommand('insertLineBreak')
+    }
     // Of two Enters the second one ends nothing.
     if (!code) return
     if (isComposing) await endOfWord(target)

@@ -37,7 +37,7 @@ test.each([
 
 test('a stock-taking has one slot and one garment a line', () => {
   const scan = { slot_code: 'CS12-000088', qr_code: 'L1:S102:LI1' }
-  expect(inventoryScans('CS12-088,L1:S102:LI1\r\n\n CS12-088 ，\t L1:S102:LI1 \n')).toEqual([scan, scan])
+  expect(inventoryScans('CS12-088,L1:S102:LI1\r\n\n cs12-088 ，\t l1:s102:li1 \n')).toEqual([scan, scan])
   for (const wrong of ['CS12-088', 'CS12-088,L1,x', 'CS12-088,L1,', ',L1']) {
     expect(() => inventoryScans(`CS1-1 L1\n\n${wrong}`)).toThrow('第 2 行格式错误，请按“挂位码,衣物二维码”填写')
   }

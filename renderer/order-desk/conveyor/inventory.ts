@@ -5,7 +5,8 @@ import type { ConveyorInventoryResult, ConveyorInventoryScan } from '../../api/c
 export const inventoryScans = (text: string): ConveyorInventoryScan[] =>
   text
     .split('\n')
-    .map(line => line.trim())
+    // Some scanners type small letters, which no label has.
+    .map(line => line.trim().toUpperCase())
     .filter(Boolean)
     .map((line, at) => {
       const [slot, code, ...more] = line.split(/[,，\s]+/)
