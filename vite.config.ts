@@ -47,7 +47,8 @@ function pdfResources(): Plugin {
 export default defineConfig({
   root: 'renderer',
   base: './',
-  plugins: [vue(), buildSettings(), pdfResources()],
+  // The tests load Vue's compiler for development, where it keeps comments: beside a root they would cost it its class.
+  plugins: [vue({ template: { compilerOptions: { comments: false } } }), buildSettings(), pdfResources()],
   build: {
     outDir: '../build/renderer',
     emptyOutDir: true,

@@ -3,6 +3,7 @@
 import { cpSync, existsSync, readdirSync, renameSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { installPackages } from './prepare.mjs'
 import { readSettings, settingsScript } from './settings.mjs'
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)))
@@ -108,6 +109,7 @@ export function copyProgram(folder, settings) {
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) {
+  installPackages()
   await build()
   // They may have changed while the interface has not.
   writeFileSync(join(root, 'build/renderer/settings.js'), settingsScript(readSettings()))

@@ -3,7 +3,8 @@
 import { execFileSync } from 'node:child_process'
 import { copyFileSync, existsSync, readFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
-import { root } from './build.mjs'
+
+const root = join(import.meta.dirname, '..')
 
 const onPath = (...names) =>
   (process.env.PATH ?? '').split(delimiter).some(folder => names.some(name => existsSync(join(folder, name))))
@@ -26,12 +27,13 @@ export function prepare() {
   if (process.platform === 'linux') installSystemPackages()
 }
 
-function installPackages() {
+export function installPackages() {
   const lock = join(root, 'package-lock.json')
   const installed = join(root, 'node_modules/.installed-lock.json')
   if (existsSync(installed) && readFileSync(lock).equals(readFileSync(installed))) return
   const command = existsSync(join(root, 'node_modules')) ? 'install' : 'ci'
-  run('npm', command, '--loglevel=error')
+  // A machine that makes releases may be set to do without what builds them.
+  run('npm', command, '--include=dev', '--loglevel=error')
   copyFileSync(lock, installed)
 }
 

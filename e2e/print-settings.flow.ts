@@ -60,7 +60,9 @@ test('from a computer without printers to paper', async () => {
   await page.getByText('重新打印任务已发送').waitFor()
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
   expect(await printer.nextPaper()).toMatchObject({ ...label, codes: [`L1:S102:${shirt}`] })
-  await expect.poll(() => records.count()).toBe(4)
+  // On a busy machine the log takes longer than the paper, and the list has been read by then.
+  const afresh = page.getByRole('button', { name: '刷新' })
+  await expect.poll(() => afresh.click().then(() => records.count())).toBe(4)
 
   // Another store on this computer has printers of its own.
   const name = page.getByRole('list').getByText(printer.name)
