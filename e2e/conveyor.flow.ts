@@ -264,22 +264,31 @@ test('lines are made, changed and counted, each answer on its own line and in it
 
 test('a garment is where it was hung, also at the second try, or the clerk hears that it is nowhere yet', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
-  const services = ['长袖衬衫', '真丝衬衫', '短袖衬衫', '长袖衬衫']
+  const services = ['长袖衬衫', '真丝衬衫', '短袖衬衫', '长袖衬衫', '短袖衬衫']
   const order = addOrder(backend.state, { services, progress: 'paid' })
   const { items } = order
   const card = page.getByRole('region', { name: '扫码操作' })
   await openOrderDesk(page)
   await page.getByRole('tab', { name: '衣物输送线' }).click()
   await hasCursor(page.getByLabel('衣物二维码'))
-  async function hang(at: number, slot: string) {
+  // Pressed once more it reads anew, and the next code belongs into the field again.
+  await page.getByRole('tab', { name: '现场操作' }).click()
+  await hasCursor(page.getByLabel('衣物二维码'))
+  async function typeSlot(at: number, slot: string) {
     await scan(page, `L1:S102:${items[at]!.item_code}`)
     await card.getByText(items[at]!.item_code).waitFor()
     await card.getByRole('combobox', { name: '挂位' }).click()
     await page.getByRole('option').first().waitFor()
     await type(page, slot)
+  }
+  async function hang(at: number, slot: string) {
+    await typeSlot(at, slot)
     await page.keyboard.press('Control+Enter')
     await card.getByText(`CS2-${slot}`).waitFor()
   }
+  await typeSlot(4, '93')
+  await press(page, '确认分配挂位')
+  await page.getByText('挂位分配成功：衬衫线 · CS2-093').waitFor()
   await hang(0, '090')
   backend.misbehave({ path: 'laundry/order/item/*/ready', how: { refuse: '系统繁忙' } })
   const looksAgain = page.waitForResponse(/conveyor\/\d+\/slots.*status=0/)

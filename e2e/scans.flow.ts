@@ -69,8 +69,10 @@ test('a code is for its station, wherever the cursor was left, or the clerk hear
   await scan(page, codes[0]!)
   await dialog.getByRole('heading', { name: order.items[0]!.item_code }).waitFor()
   await lookInto(slots)
+  await type(page, '93')
   await scan(page, codes[1]!)
   await dialog.getByRole('heading', { name: order.items[1]!.item_code }).waitFor()
+  await page.getByText(`衣物 ${order.items[0]!.item_code} 尚未确认存放`).waitFor()
   await dialog.getByRole('button', { name: '关闭', exact: true }).click()
 
   // From the order's own detail it is about one garment.
