@@ -4,7 +4,6 @@ import {
   cancelMarketingActivity,
   endMarketingActivity,
   getMarketingActivities,
-  getMarketingActivity,
   type LifecycleAction,
   type MarketingActivityOptions,
   pauseMarketingActivity,
@@ -13,6 +12,7 @@ import {
 } from '../../api/marketing'
 import { byTheBooks } from '../../common/deeds/carryOut'
 import { confirmThen } from '../../common/deeds/confirmThen'
+import { findRow } from '../../common/lists/allRows'
 import { matches } from '../../common/lists/matches'
 import { useLoaded } from '../../common/useLoaded'
 import { useAuthStore } from '../../core/useAuthStore'
@@ -36,11 +36,11 @@ const outcomes: Record<LifecycleAction, ActivityStatus[]> = {
   cancel: ['CANCELLED'],
 }
 
-/** On a slow line it is pressed again, and refused though it was done: the activity's status tells. */
+/** On a slow line it is pressed again, and refused though it was done: the list tells, which all who act may read. */
 const carryOutAction = (id: number, action: LifecycleAction) =>
   byTheBooks<unknown>(
     () => lifecycleActions[action](id),
-    async () => outcomes[action].includes((await getMarketingActivity(id)).status) || undefined,
+    () => findRow(getMarketingActivities, one => one.id === id && outcomes[action].includes(one.status)),
   )
 
 /** All pages, the further ones at once. */

@@ -67,7 +67,10 @@ const onLetters = (change: (text: string) => string) => (editor: IJodit) => {
     if (!range.intersectsNode(text)) continue
     const from = text === startContainer ? startOffset : 0
     const to = text === endContainer ? endOffset : text.length
-    text.data = text.data.slice(0, from) + change(text.data.slice(from, to)) + text.data.slice(to)
+    const changed = change(text.data.slice(from, to))
+    // In this order what is chosen stays so, also where it grows.
+    text.insertData(from, changed)
+    text.deleteData(from + changed.length, to - from)
   }
 }
 

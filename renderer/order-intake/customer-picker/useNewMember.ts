@@ -1,6 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { getMemberOptions, type Member, type MemberLevel } from '../../api/members'
 import { carryOut } from '../../common/deeds/carryOut'
+import { useIsLeft } from '../../common/deeds/useIsLeft'
 import { isMobile } from '../../common/values/isMobile'
 import { memberMaker } from '../../members/profile/memberMaker'
 import { useCounter } from '../useCounter'
@@ -19,6 +20,7 @@ function presetLevel(levels: readonly MemberLevel[]): number | undefined {
 /** Makes a member out of somebody who stands at the counter. */
 export function useNewMember(added: (member: Member) => void) {
   const { order, messages, can } = useCounter()
+  const isLeft = useIsLeft()
   const levels = shallowRef<readonly MemberLevel[]>([])
   const levelsLoading = ref(can('laundry_member_options'))
   const form = reactive({ level: levelsLoading.value ? undefined : defaultLevel, name: '', mobile: '' })
@@ -29,7 +31,7 @@ export function useNewMember(added: (member: Member) => void) {
       form.level = presetLevel(levels.value)
     } catch {
       form.level = defaultLevel
-      messages.showWarning('会员等级加载失败，本次可使用商户默认等级')
+      if (!isLeft()) messages.showWarning('会员等级加载失败，本次可使用商户默认等级')
     } finally {
       levelsLoading.value = false
     }

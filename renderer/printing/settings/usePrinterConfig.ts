@@ -2,11 +2,10 @@ import { ElMessage, type MessageHandler } from 'element-plus'
 import { onScopeDispose, reactive, ref, watch } from 'vue'
 import { defaultPrintConfig } from '../../../bridge/default-print-config'
 import type { PrinterRole, PrintScope } from '../../../bridge/desktop-api'
-import { carryOut } from '../../common/deeds/carryOut'
 import { confirmed } from '../../common/deeds/confirmThen'
 import { errorText } from '../../common/values/errorText'
 import { useLatest } from '../../common/useLatest'
-import { awaitResult } from '../awaitPrint'
+import { printFailure } from '../printFailure'
 import { readLocalPrintConfig, saveLocalPrintConfig, testLocalPrinter } from '../printing-client'
 import type { PrintStore } from './usePrintStore'
 
@@ -88,19 +87,22 @@ export function usePrinterConfig(store: PrintStore) {
   }
 
   /** Prints a sample with the settings as the form shows them, which are saved for it. */
-  const testCurrent = (role: PrinterRole) =>
-    carryOut({
-      act: async () => {
-        const scope = await scopeToWrite()
-        if (!scope) return ''
-        await saveLocalPrintConfig(scope, config.value)
-        await awaitResult(testLocalPrinter(scope, role), '测试页')
-        return '测试页已发送到打印机'
-      },
-      done: text => text,
-      failure: '测试打印失败',
-      busy: testing,
-    })
+  async function testCurrent(role: PrinterRole): Promise<void> {
+    testing.value = true
+    try {
+      const scope = await scopeToWrite()
+      if (!scope) return
+      await saveLocalPrintConfig(scope, config.value)
+      const result = await testLocalPrinter(scope, role)
+      if (!result.success) throw new Error(printFailure(result))
+      ElMessage.success('测试页已发送到打印机')
+    } catch (error) {
+      // `carryOut` and `awaitResult` would leave reminders, and nobody needs them of a sample.
+      ElMessage.error(errorText(error, '测试打印失败'))
+    } finally {
+      testing.value = false
+    }
+  }
 
   return reactive({ config, testing, save, restoreDefaults, testCurrent })
 }

@@ -64,7 +64,7 @@ test('a new account begins in the default store, and in the first one when only 
     editor.preset()
     return editor.form.store_ids
   }
-  expect([editor.form.store_ids, storesWith(2), storesWith(1)]).toEqual([[22], [], [21]])
+  expect([editor.form.store_ids, storesWith(1), storesWith(2), storesWith(1)]).toEqual([[22], [22], [], [21]])
 })
 
 test.each([

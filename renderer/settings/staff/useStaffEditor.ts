@@ -52,9 +52,10 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
     return found
   }, '员工资料加载失败')
 
-  function preset(store = options.stores[0]): void {
+  /** The store that it began with does for as long as a role needs one. */
+  function preset(storeId = form.store_ids[0] ?? options.stores[0]?.id): void {
     const [factory] = options.factories
-    if (!isPicked.stores) form.store_ids = needs.value.stores && store ? [store.id] : []
+    if (!isPicked.stores) form.store_ids = needs.value.stores && storeId ? [storeId] : []
     if (!isPicked.factories) form.factory_ids = needs.value.factories && factory ? [factory.id] : []
     Object.assign(form, withDefaults(form))
   }
@@ -68,7 +69,7 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
   else {
     const first = options.roles[0]
     form.role_ids = first ? [Number(first.role_id)] : []
-    preset(options.stores.find(({ is_default }) => Number(is_default) === 1))
+    preset(options.stores.find(({ is_default }) => Number(is_default) === 1)?.id)
   }
 
   const { isChanged, beginAnew } = formChanges(() => [form, passwords])
