@@ -172,7 +172,9 @@ export const resolveFactoryPartnerClientStore = (siteId: number, storeId: number
   })
 export const addFactoryPartner = async (partnership: FactoryPartnership) =>
   Number((await post<{ id: number }>('laundry/factory/partner', partnership)).id)
-export const getFactoryPartnerOptions = () => get<FactoryPartnerOptions>('laundry/factory/partner/options')
+/** Where there is nothing to offer, no data may come at all; so with the mappings. */
+export const getFactoryPartnerOptions = async () =>
+  withLists({ ...(await get<FactoryPartnerOptions>('laundry/factory/partner/options')) }, 'factories', 'price_plans')
 export const getClientFactoryPartners = (storeId: number) =>
   get<PageResult<ClientFactoryPartner>>('laundry/factory/partner', {
     side: 'client',
@@ -192,8 +194,12 @@ export async function getFactoryCustomerOverview(factoryId: number): Promise<Fac
 
 export const getFactoryMappings = (partnerId: number, query: { page: number; limit: number }) =>
   get<PageResult<FactoryServiceMapping>>(`laundry/factory/partner/${partnerId}/mapping`, query)
-export const getFactoryMappingOptions = (partnerId: number) =>
-  get<FactoryMappingOptions>(`laundry/factory/partner/${partnerId}/mapping/options`)
+export const getFactoryMappingOptions = async (partnerId: number) =>
+  withLists(
+    { ...(await get<FactoryMappingOptions>(`laundry/factory/partner/${partnerId}/mapping/options`)) },
+    'client_rules',
+    'factory_items',
+  )
 /** One with its status and remark, or many at once. */
 export const addFactoryMapping = (partnerId: number, mapping: FactoryMappingInput) =>
   post(`laundry/factory/partner/${partnerId}/mapping`, mapping)

@@ -104,6 +104,12 @@ export function useDispatch() {
     void goneToday.load()
   }
 
+  /** What was verified stays in its list. */
+  function reload(): void {
+    void work.load()
+    count()
+  }
+
   async function verify(code: string, list: Verified): Promise<ScanOutcome | undefined> {
     if (list !== verified.value) return undefined
     const lookUp = () => pending({ limit: 1, qr_code: code })
@@ -203,8 +209,7 @@ export function useDispatch() {
     }
     if (list !== verified.value) return
     wanted.value = order.value
-    void work.load()
-    count()
+    reload()
   }
 
   const keyword = ref('')
@@ -242,6 +247,7 @@ export function useDispatch() {
     keyword,
     choice,
     refresh,
+    reload,
     scan,
     toggle,
     confirm,

@@ -25,8 +25,8 @@ export function useMappings({ partner_id, status }: FactoryCustomerStore) {
   if (isActive) void options.load()
 
   const canEdit = computed(() => isActive && !options.failure)
-  const unmapped = computed(() => options.data?.client_rules?.filter(rule => !Number(rule.is_mapped)) ?? [])
-  const prices = computed(() => options.data?.factory_items?.map(priceChoice) ?? [])
+  const unmapped = computed(() => options.data?.client_rules.filter(rule => !Number(rule.is_mapped)) ?? [])
+  const prices = computed(() => options.data?.factory_items.map(priceChoice) ?? [])
 
   const edited = shallowRef<{ mapping?: FactoryServiceMapping } | null>(null)
 

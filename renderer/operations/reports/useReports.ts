@@ -83,6 +83,8 @@ export function useReports() {
   const period = shallowRef<Period | null>(lastDays(1))
   const storeId = ref(0)
   const memberPage = ref(1)
+  /** Which lines the overview's trend shows, also after the next reading. */
+  const shownLines = reactive({ current: true, previous: true })
   const invalid = computed(() => rangeError(period.value))
 
   const report = useLoaded<Report>(() => {
@@ -112,7 +114,7 @@ export function useReports() {
   loadReport()
   void stores.load()
 
-  return reactive({ tabs, tab, preset, period, storeId, memberPage, invalid, report, stores, loadReport })
+  return reactive({ tabs, tab, preset, period, storeId, memberPage, shownLines, invalid, report, stores, loadReport })
 }
 
 export type Reports = ReturnType<typeof useReports>
