@@ -286,7 +286,19 @@ test('a garment is where it was hung, also at the second try, or the clerk hears
     await page.keyboard.press('Control+Enter')
     await card.getByText(`CS2-${slot}`).waitFor()
   }
+  // Beyond the ones that the list holds at first, a search finds it.
+  await typeSlot(4, '200')
+  await press(page, '确认分配挂位')
+  await page.getByText('列表中没有空闲挂位“200”，请重新选择').waitFor()
+  const search = page.getByLabel('搜索空闲挂位')
+  await search.fill('200')
+  await search.press('Enter')
+  await card.getByText('CS2-200').waitFor()
+  // The search stays for the next garment, and hides no free slot for good.
   await typeSlot(4, '93')
+  await press(page, '确认分配挂位')
+  await page.getByText('列表中没有空闲挂位“93”，请重新选择').waitFor()
+  await card.getByText('CS2-093').waitFor()
   await press(page, '确认分配挂位')
   await page.getByText('挂位分配成功：衬衫线 · CS2-093').waitFor()
   await hang(0, '090')

@@ -2,7 +2,7 @@ import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { openProgram } from './flow'
-import { customerCard, hasCursor, openCounter, openOrderDesk, openScreen, press, scan, type } from './steps'
+import { customerCard, hasCursor, holdBack, openCounter, openOrderDesk, openScreen, press, scan, type } from './steps'
 
 /** Looks into a list, where the cursor then is. */
 async function lookInto(list: Locator): Promise<void> {
@@ -69,6 +69,20 @@ test('a code is for its station, wherever the cursor was left, or the clerk hear
   await scan(page, codes[0]!)
   await dialog.getByRole('heading', { name: order.items[0]!.item_code }).waitFor()
   await lookInto(slots)
+  await type(page, '999')
+  // A press into the list takes the cursor along.
+  await page.getByText('无匹配数据').click()
+  await press(page, '上挂存放')
+  await page.getByText('列表中没有空闲挂位“999”，请重新选择').waitFor()
+  // Typed before the list has come, it is found in it.
+  const answerSlots = await holdBack(page, /conveyor\/\d+\/slots/)
+  await scan(page, codes[0]!)
+  await lookInto(slots)
+  await type(page, '92')
+  await page.keyboard.press('Tab')
+  await answerSlots()
+  await dialog.getByText('CS2-092').waitFor()
+  await slots.click()
   await type(page, '93')
   await scan(page, codes[1]!)
   await dialog.getByRole('heading', { name: order.items[1]!.item_code }).waitFor()

@@ -1,13 +1,30 @@
 import { displaySlotCode } from '../../bridge/slot-codes'
 import { meantBy } from '../common/input/meantBy'
 
-/** What was typed into a list of slots, which forgets it when the clerk goes on with Tab or the mouse. */
-export function typedSlot({ target }: FocusEvent, slots: readonly { id: number; slot_code: string }[] = []) {
+type Slots = readonly { id: number; slot_code: string }[]
+
+/**
+ * What was typed into a list of slots, which forgets it when the clerk goes on with Tab or the mouse: the slot that it
+ * means, or else the text itself, which then stays in sight. Nothing when nothing was typed.
+ * For `blur.capture`: the list's own `blur` isn't told when its options are pressed, and comes without the text later.
+ */
+export function typedSlot({ target }: FocusEvent, slots?: Slots) {
+  const text = target instanceof HTMLInputElement ? target.value.trim().toUpperCase() : ''
   // The next garment's label, scanned with the cursor still there, stands behind it, maybe as Chinese words.
-  const text = target instanceof HTMLInputElement ? target.value.trim() : ''
-  const typed = text.replace(/[^CS\d-].*/i, '').toUpperCase()
-  const codes = slots.map(({ slot_code }) => displaySlotCode(slot_code))
-  const found = codes.filter(code => typed && code.includes(typed))
-  const [code = '', ...others] = meantBy(typed, found)
-  return others.length ? undefined : slots[codes.indexOf(code)]?.id
+  const typed = /[:：].*[:：]/.test(text) ? text.replace(/[^CS\d-].*/, '') : text
+  return typed ? meantSlot(typed, slots) : undefined
 }
+
+/** Asked again when the list has come: it may have been typed sooner. */
+export function meantSlot(slot: number | string, slots: Slots = []): number | string {
+  if (typeof slot === 'number' || !slot) return slot
+  const typed = displaySlotCode(slot)
+  const codes = slots.map(({ slot_code }) => displaySlotCode(slot_code))
+  const found = codes.filter(code => code.includes(typed))
+  const [code = '', ...others] = meantBy(typed, found)
+  return (others.length ? undefined : slots[codes.indexOf(code)]?.id) ?? slot
+}
+
+/** No garment is booked on another slot than the one that was typed. */
+export const slotComplaint = (slot: number | string) =>
+  typeof slot === 'string' && slot ? `列表中没有空闲挂位“${slot}”，请重新选择` : ''

@@ -14,6 +14,7 @@ import { tagOf } from '../../printing/owedPapers'
 import { awaitsTag, rackGarment, readGarment, tagStored } from '../deeds'
 import { placementOf, placeOf } from '../orderReminders'
 import { slotText } from '../orderTexts'
+import { meantSlot, slotComplaint } from '../typedSlot'
 import type { OrderDesk } from '../useOrderDesk'
 
 /** Why a scanned garment can't be put aside; its own state comes first. READY isn't a complaint: it was done before. */
@@ -41,8 +42,8 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
 
   const form = reactive({
     conveyorId: 0,
-    /** Empty: the line's first free slot. */
-    slotId: '' as number | '',
+    /** Empty: the line's first free slot. Another text was typed and is none of them. */
+    slotId: '' as number | string,
     useManual: false,
     reason: '',
   })
@@ -90,6 +91,7 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
   /** Offers the first line with room. */
   function place(found: GarmentScanResult): void {
     garment.value = found
+    form.slotId = ''
     form.useManual = false
     form.reason = ''
     const { conveyors } = found.ready_options
@@ -98,7 +100,12 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
 
   async function loadSlots(): Promise<void> {
     slots.value = []
-    form.slotId = ''
+    // What was typed may be in the new list.
+    if (typeof form.slotId === 'number') form.slotId = ''
+    await renewSlots()
+  }
+
+  async function renewSlots(): Promise<void> {
     const line = form.conveyorId
     try {
       const page = await latestSlots(async () =>
@@ -106,7 +113,9 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
           ? getConveyorSlots(line, { page: 1, limit: 120, status: 0 })
           : null,
       )
-      if (page) slots.value = page.data
+      if (!page) return
+      slots.value = page.data
+      form.slotId = meantSlot(form.slotId, page.data)
     } catch (error) {
       ElMessage.error(errorText(error, '空闲挂位加载失败'))
     }
@@ -117,12 +126,13 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
     if (needsSlot.value && !(Number(line?.free_slots) > 0)) {
       return '当前设备没有空闲挂位，请选择其他设备或由管理员确认改放普通待取区'
     }
+    if (needsSlot.value) return slotComplaint(form.slotId)
     return form.useManual && !form.reason.trim() ? '请填写改放普通待取区的原因' : ''
   }
 
   function placement(): ReadyPlacement {
     if (form.useManual) return { manual_override: 1, remark: form.reason.trim() }
-    if (needsSlot.value) return { conveyor_id: form.conveyorId, slot_id: form.slotId || 0 }
+    if (needsSlot.value) return { conveyor_id: form.conveyorId, slot_id: Number(form.slotId) }
     return { remark: '已放入普通待取区' }
   }
 
@@ -152,6 +162,8 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
     const text = complaint()
     if (text) {
       ElMessage.warning(text)
+      // It may have failed to come. Asked again at each press, a slow list would never come.
+      if (needsSlot.value && !slotsLoading.value) void renewSlots()
       return
     }
     forget(placeOf(placed))

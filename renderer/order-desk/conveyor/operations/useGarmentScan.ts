@@ -16,6 +16,7 @@ import { forget, isSaid, remind } from '../../../common/reminders/remind'
 import { useLatest } from '../../../common/useLatest'
 import { useLoaded } from '../../../common/useLoaded'
 import { placeOf } from '../../orderReminders'
+import { meantSlot, slotComplaint } from '../../typedSlot'
 import { actOrLocate, giveSlot } from './hangingDeeds'
 import { locationText, rackable } from './hangingRules'
 import type { ConveyorPanelState } from '../useConveyorPanel'
@@ -40,7 +41,8 @@ export function useGarmentScan(panel: ConveyorPanelState) {
   const acting = ref(false)
   const busy = computed(() => looking.value || acting.value || asking.value)
 
-  const target = reactive({ lineId: 0, slotId: '' as number | '', keyword: '' })
+  /** A slot that is a text was typed and isn't free. */
+  const target = reactive({ lineId: 0, slotId: '' as number | string, keyword: '' })
   const slotLineId = computed(() => (mode.value === 'move' ? target.lineId : panel.lineId))
   const slots = useLoaded(
     () =>
@@ -68,7 +70,8 @@ export function useGarmentScan(panel: ConveyorPanelState) {
   )
 
   function loadFreeSlots(): Promise<void> {
-    target.slotId = ''
+    // What was typed may be in the new list.
+    if (typeof target.slotId === 'number') target.slotId = ''
     slots.clear()
     return renewFreeSlots()
   }
@@ -77,8 +80,10 @@ export function useGarmentScan(panel: ConveyorPanelState) {
   async function renewFreeSlots(): Promise<void> {
     const isWanted = canRack.value || canMove.value
     if (isWanted && slotLineId.value && panel.may('laundry_conveyor_slot_list')) await slots.refresh()
+    target.slotId = meantSlot(target.slotId, slots.data?.data)
     // Nothing is moved without a slot, so no other is taken instead of one that has gone.
-    if (mode.value === 'move' && !slots.data?.data.some(({ id }) => id === target.slotId)) target.slotId = ''
+    const isGone = typeof target.slotId === 'number' && !slots.data?.data.some(({ id }) => id === target.slotId)
+    if (mode.value === 'move' && isGone) target.slotId = ''
   }
 
   async function read(text: string): Promise<Found> {
@@ -149,10 +154,24 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     await panel.changed()
   }
 
+  /** Tells what is wrong with the slot, and reads the whole list again: it may have failed to come. */
+  function isSlotWrong(): boolean {
+    const complaint = slotComplaint(target.slotId)
+    if (!complaint) return false
+    ElMessage.warning(complaint)
+    // Asked again at each press, a slow list would never come.
+    if (!slots.loading) {
+      // A search for the former garment's slot hides the others. One for this slot may not have been made yet.
+      if (!String(target.slotId).endsWith(target.keyword)) target.keyword = ''
+      void renewFreeSlots()
+    }
+    return true
+  }
+
   async function rack(): Promise<void> {
     const garment = found.value
-    if (!garment || !canRack.value || panel.line?.status !== 1) return
-    const placement = { conveyor_id: panel.lineId, slot_id: target.slotId || 0 }
+    if (!garment || !canRack.value || panel.line?.status !== 1 || isSlotWrong()) return
+    const placement = { conveyor_id: panel.lineId, slot_id: Number(target.slotId) }
     const chosen = slots.data?.data.find(({ id }) => id === target.slotId)
     /** From an earlier try, or by a colleague. */
     const isElsewhere = ({ located, slot }: ConveyorLocation) =>
@@ -178,7 +197,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
   async function move(): Promise<void> {
     const garment = found.value
     const slot = slots.data?.data.find(({ id }) => id === target.slotId)
-    if (!garment || !canMove.value || !slot) return
+    if (!garment || !canMove.value || isSlotWrong() || !slot) return
     await carry(
       garment,
       () =>
@@ -220,6 +239,8 @@ export function useGarmentScan(panel: ConveyorPanelState) {
   watch(
     () => found.value && locationText(found.value.location),
     () => (target.slotId = ''),
+    // What was typed meanwhile is left behind only when its list has gone.
+    { flush: 'post' },
   )
 
   watch(code, text => {
