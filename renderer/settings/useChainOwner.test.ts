@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
-import { ref } from 'vue'
+import { ref, watch } from 'vue'
 import { getCurrentUser } from '../api/account'
 import type { UserInfo } from '../core/persisted-auth'
 import { useAuthStore } from '../core/useAuthStore'
@@ -29,8 +29,11 @@ test("only the present site's answer tells who owns the chain, and nobody asks i
   answers[0]?.({ is_admin: 1 } as UserInfo)
   await Promise.resolve()
   expect([owner.isOwner, owner.confirming]).toEqual([false, true])
+  const states: unknown[] = []
+  watch([() => owner.isOwner, () => owner.confirming], state => states.push(state))
   answers[1]?.({ is_admin: 1 } as UserInfo)
-  await vi.waitFor(() => expect([owner.isOwner, owner.confirming]).toEqual([true, false]))
+  // Never neither of the two: the owner would be told that they may not see what they do.
+  await vi.waitFor(() => expect(states).toEqual([[true, false]]))
 
   auth.siteId = 105
   await vi.waitFor(() => expect(answers).toHaveLength(3))

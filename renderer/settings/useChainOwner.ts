@@ -6,18 +6,20 @@ import { useAuthStore } from '../core/useAuthStore'
 /** Whether the user owns the chain of stores. Nobody asks as long as it makes no difference. */
 export function useChainOwner(matters: () => boolean) {
   const auth = useAuthStore()
-  const user = useLoaded(getCurrentUser, '请检查网络连接')
+  const owns = useLoaded(async () => Number((await getCurrentUser())?.is_admin) === 1, '请检查网络连接')
+  const isAsked = computed(() => auth.capabilityVersion === 'CHAIN' && matters())
   watch(
-    [() => auth.siteId, () => auth.capabilityVersion, matters],
+    [() => auth.siteId, isAsked],
     () => {
-      user.clear()
-      if (auth.capabilityVersion === 'CHAIN' && matters()) void user.load()
+      owns.clear()
+      if (isAsked.value) void owns.load()
     },
     { immediate: true },
   )
   return reactive({
-    isOwner: computed(() => Number(user.data?.is_admin) === 1),
-    confirming: computed(() => user.loading),
-    failure: computed(() => user.failure),
+    isOwner: computed(() => owns.data === true),
+    // Not `loading`, which ends a moment before the answer is there: in between, the owner would be refused.
+    confirming: computed(() => isAsked.value && owns.data === undefined && !owns.failure),
+    failure: computed(() => owns.failure),
   })
 }

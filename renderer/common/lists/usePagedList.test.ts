@@ -27,6 +27,17 @@ test('shows the newest answer, and the last page when the wanted one is gone', a
   expect(list.rows).toHaveLength(15)
 })
 
+test('an empty page may come as null, and leaves no rows of the search before', async () => {
+  const getPage = vi
+    .fn()
+    .mockResolvedValueOnce({ data: ['a'], total: 1 })
+    .mockResolvedValue(null)
+  const list = usePagedList<string>(getPage, { failure: '加载失败' })
+  await list.load()
+  await list.load()
+  expect([list.rows, list.total, list.failure]).toEqual([[], 0, ''])
+})
+
 test('a failure empties the list, or keeps it and says so', async () => {
   const getPage = vi.fn().mockResolvedValue({ data: ['a'], total: 1 })
   for (const keepRows of [false, true]) {

@@ -61,7 +61,9 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
 
   async function read(target: number, fail: (text: string) => void): Promise<void> {
     try {
-      const answer = await latest(() => getPage({ ...(applied.value as Filters), page: target, limit: limit.value }))
+      const query = { ...(applied.value as Filters), page: target, limit: limit.value }
+      // An empty page may come as null; an overtaken one doesn't come at all.
+      const answer = await latest(async () => ({ ...(await getPage(query)) }))
       if (!answer) return
       // Rows that went away can leave the page beyond the end.
       const count = Number(answer.total ?? 0)
