@@ -154,7 +154,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     await panel.changed()
   }
 
-  /** Tells what is wrong with the slot, and reads the whole list again: it may have failed to come. */
+  /** Tells what is wrong with the slot, and reads the list again: it may have failed to come. */
   function isSlotWrong(): boolean {
     const complaint = slotComplaint(target.slotId)
     if (!complaint) return false
