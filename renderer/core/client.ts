@@ -139,7 +139,7 @@ function envelope(body: unknown): Pick<ApiEnvelope, 'code' | 'msg'> {
   return { code, msg }
 }
 
-/** Every call of the admin API goes through this client, with a path relative to its address. */
+/** What `get`, `post`, `put` and `del` are made of. A path is relative to the address of the admin API. */
 export const client = {
   get: (path: string, options?: RequestOptions) => transport.get(path, options),
   post: (path: string, body?: object, options?: RequestOptions) => transport.post(path, body, options),

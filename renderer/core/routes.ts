@@ -11,7 +11,7 @@ import { photoRoutes } from '../photos/routes'
 import { settingsRoutes } from '../settings/routes'
 import { stockRoutes } from '../stock/routes'
 
-/** The screens inside the main layout. Each area brings its own; a screen that isn't built has no route. */
+/** The screens inside the main layout. Each area brings its own. */
 const workspaceRoutes: RouteRecordRaw[] = [
   ...operationsRoutes,
   ...orderIntakeRoutes,

@@ -6,7 +6,6 @@ import { usePermissionStore } from '../core/usePermissionStore'
 export function useOpenRoute() {
   const router = useRouter()
   const permissions = usePermissionStore()
-  const canOpen = (name: string) =>
-    router.hasRoute(name) && canAccessPosRoute(router.resolve({ name }).meta, permissions)
+  const canOpen = (name: string) => canAccessPosRoute(router.resolve({ name }).meta, permissions)
   return { canOpen, open: (name: string) => void (canOpen(name) && router.push({ name })) }
 }

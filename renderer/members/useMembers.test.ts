@@ -14,7 +14,7 @@ import {
   type MemberOrder,
 } from '../api/members'
 import { reminderLines } from '../common/reminders/remind'
-import { changesToWrite } from '../common/deeds/saveOver'
+import { takeChanges } from '../common/deeds/saveOver'
 import { useProfileSaves } from './profile/useProfileSaves'
 import { useMemberDialogs } from './useMemberDialogs'
 import { useMembers } from './useMembers'
@@ -120,7 +120,7 @@ test('a care remark that was opened and saved as it stood leaves what a colleagu
   await settled()
   vi.mocked(getMemberInfo).mockResolvedValueOnce({ ...member(1), laundry_remark: '香水过敏' })
   const shown = { remark: '' }
-  expect(await useProfileSaves(members).editRemark(member(1), changesToWrite({ ...shown }, shown))).toBe(true)
+  expect(await useProfileSaves(members).editRemark(member(1), takeChanges({ ...shown }, shown))).toBe(true)
   expect(updateMemberRemark).toHaveBeenCalledExactlyOnceWith(1, '香水过敏')
 })
 

@@ -38,7 +38,7 @@ export function useMembers() {
     list,
     readMember,
     mayRead: () => rights.can('laundry_member_info'),
-    changed: tabs.reset,
+    switched: tabs.reset,
   })
 
   function selectLevel(id: number): Promise<void> {

@@ -17,11 +17,11 @@ interface ShownMemberOptions {
   readMember: (id: number) => Promise<Member>
   mayRead: () => boolean
   /** Another one is shown. */
-  changed: () => void
+  switched: () => void
 }
 
 /** The member whose record is shown: chosen by the clerk, named by the address, or found in the list. */
-export function useShownMember({ list, readMember, mayRead, changed }: ShownMemberOptions) {
+export function useShownMember({ list, readMember, mayRead, switched }: ShownMemberOptions) {
   const selected = shallowRef<Member>()
   const quest = shallowRef<Quest>()
   const { latest, drop } = useLatest()
@@ -31,7 +31,7 @@ export function useShownMember({ list, readMember, mayRead, changed }: ShownMemb
   function show(member: Member | undefined): void {
     drop()
     selected.value = member
-    changed()
+    switched()
   }
 
   /** The list is on its way. */

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { batchMarkOrderItemsReady, markOrderItemReady, type GarmentScanResult } from '../api/garments'
 import { completeLaundryOrder, getOrderDetail, type LaundryOrderDetail } from '../api/orders'
 import { ApiError } from '../core/client'
-import { awaitsTag, completeOrder, rackAll, rackGarment } from './deeds'
+import { completeOrder, rackAll, rackGarment, takeOwedTag } from './deeds'
 import { testItem, testOrder } from './testOrder'
 
 vi.mock('../api/garments')
@@ -59,7 +59,7 @@ test('a garment gets its tag once, however late it is known to be ready', async 
   vi.mocked(markOrderItemReady).mockRejectedValueOnce(lost)
   theOrderIs({})
   await expect(rackGarment(garment, place)).rejects.toBe(lost)
-  expect(awaitsTag(1)).toBe(true)
+  expect(takeOwedTag(1)).toBe(true)
   theOrderIs(ready)
   expect(await rackGarment(garment, place)).toMatchObject({ isNew: false, needsTag: false })
 })
@@ -77,9 +77,9 @@ test('what was racked before a later portion failed stays done, and what got no 
   })
   const { results, failure } = await rackAll(testOrder(), ids)
   expect([results.length, failure]).toEqual([200, lost])
-  expect([awaitsTag(200), awaitsTag(201), awaitsTag(201)]).toEqual([false, true, false])
+  expect([takeOwedTag(200), takeOwedTag(201), takeOwedTag(201)]).toEqual([false, true, false])
 
   // Whoever asked for the second try prints the tag with its result: an order read meanwhile must not print it too.
   await rackAll(testOrder(), [202])
-  expect(awaitsTag(202)).toBe(false)
+  expect(takeOwedTag(202)).toBe(false)
 })

@@ -127,15 +127,15 @@ export async function rackGarment(garment: GarmentScanResult, placement: ReadyPl
     )
     inDoubt.delete(item_id)
     const isNew = Number(item_changed) > 0
-    return { storage_mode, isNew, needsTag: awaitsTag(item_id) || isNew }
+    return { storage_mode, isNew, needsTag: takeOwedTag(item_id) || isNew }
   } catch (error) {
     if (!isRefusal(error)) doubt(item_id)
     throw error
   }
 }
 
-/** Asked of a garment that is known to be ready: its tag is still to be printed. */
-export const awaitsTag = (itemId: number): boolean => unanswered.delete(itemId)
+/** Asked of a garment that is known to be ready: its tag is still to be printed. It says so only once. */
+export const takeOwedTag = (itemId: number): boolean => unanswered.delete(itemId)
 
 /** All garments of an order, in portions. What was done before a portion failed is done; then `failure` says why. */
 export async function rackAll(order: LaundryOrderDetail, itemIds: readonly number[]) {

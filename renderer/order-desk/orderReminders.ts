@@ -1,5 +1,5 @@
 import type { LaundryOrder, LaundryOrderItem } from '../api/orders'
-import { openOrder } from '../common/deeds/paymentRegistration'
+import { aboutOpenOrder } from '../common/deeds/paymentRegistration'
 import { forget, remind, sayAfterRestart } from '../common/reminders/remind'
 import { owePapers, papersOf } from '../printing/owedPapers'
 import { detailRackCandidates, isSettled } from './orderRules'
@@ -33,7 +33,7 @@ export function payAgain(order: Order): () => void {
 
 export function paymentIsBooked(order: Order): void {
   forget(paymentOf(order))
-  if (!forget(openOrder(order.order_no))) return
+  if (!forget(aboutOpenOrder(order.order_no))) return
   owePapers(order.id, 'ORDER_RECEIPT', 'WASH_LABEL')
   remind(`订单 ${order.order_no} 的小票和水洗唛需补打`, 'warning', papersOf(order.id))
 }
@@ -43,7 +43,7 @@ export function settleDoubts(order: LaundryOrder): void {
   if (order.order_status === 'COMPLETED') forget(completionOf(order))
   if (order.order_status === 'CANCELLED') {
     forget(cancellationOf(order))
-    forget(openOrder(order.order_no))
+    forget(aboutOpenOrder(order.order_no))
   }
   if (isSettled(order)) paymentIsBooked(order)
   if (!detailRackCandidates(order).length) forget(rackingOf(order))

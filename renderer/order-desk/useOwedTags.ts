@@ -1,5 +1,5 @@
 import type { LaundryOrder } from '../api/orders'
-import { awaitsTag, tagStored } from './deeds'
+import { tagStored, takeOwedTag } from './deeds'
 import { onOrdersRead } from './onOrdersRead'
 import type { OrderDesk } from './useOrderDesk'
 
@@ -8,7 +8,7 @@ export function useOwedTags(desk: OrderDesk): void {
   async function print(orders: readonly LaundryOrder[]): Promise<void> {
     for (const { items, store_id } of orders) {
       for (const item of items) {
-        if (item.item_status === 'READY' && awaitsTag(item.id)) await tagStored(item, store_id)
+        if (item.item_status === 'READY' && takeOwedTag(item.id)) await tagStored(item, store_id)
       }
     }
   }

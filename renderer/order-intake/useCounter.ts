@@ -3,7 +3,7 @@
 //   const counter = createCounter({ autoPrintOrder })   in the screen; then counter.initialize()
 //   const { basket, checkout } = useCounter()           in its columns, drawers and dialogs
 //
-// Each part is reactive as it is: `order.items`, `v-model="coupon.couponChoice"`, `basket.addItem(service)`.
+// Each part is reactive as it is: `order.items`, `v-model="customer.memberDialog"`, `basket.addItem(service)`.
 // Taken out of its part a value no longer follows, so take the part.
 //
 // Its rules: what a garment costs is in pricing.ts; whose the basket is, in useCustomer.ts; what it becomes, once, in

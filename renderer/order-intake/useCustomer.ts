@@ -66,8 +66,7 @@ export function useCustomer({ state, messages, catalogue }: CustomerOptions) {
     memberDialog.value = false
   }
 
-  async function confirmMemberSelection(chosen: Member | undefined): Promise<void> {
-    if (!chosen) return messages.showWarning('请选择会员')
+  async function confirmMemberSelection(chosen: Member): Promise<void> {
     if (chosen.member_id === state.memberId.value) {
       if (customerApplying.value) return
       memberDialog.value = false

@@ -1,5 +1,5 @@
 import type { LaundryOrder, OrderCreatePayload } from '../api/orders'
-import { openOrder } from '../common/deeds/paymentRegistration'
+import { aboutOpenOrder } from '../common/deeds/paymentRegistration'
 import { sayAfterRestart } from '../common/reminders/remind'
 import { useIsLeft } from '../common/deeds/useIsLeft'
 import { nameLoss } from '../common/deeds/useLeaveQuestion'
@@ -34,7 +34,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
   async function makeOrder(): Promise<LaundryOrder> {
     const order = await whileUnanswered(() => createOrder(state.orderPayload()))
     state.createdOrder.value = order
-    isSettled = sayAfterRestart(openOrderText(order), openOrder(order.order_no))
+    isSettled = sayAfterRestart(openOrderText(order), aboutOpenOrder(order.order_no))
     return order
   }
 
@@ -47,7 +47,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
   }
 
   const remindOfOpenOrder = (order: LaundryOrder) =>
-    void messages.remind(openOrderText(order), openOrder(order.order_no))
+    void messages.remind(openOrderText(order), aboutOpenOrder(order.order_no))
 
   /** Once the order is settled, since its labels say whether it is paid. The clerk goes on meanwhile. */
   async function printPapers({ id, order_no }: LaundryOrder): Promise<void> {

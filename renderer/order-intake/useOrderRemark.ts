@@ -13,6 +13,7 @@ export function useOrderRemark({ createdOrder, orderRemark, inHand }: CounterSta
   let customer: ReturnType<typeof orderCustomer> | undefined
   watch(inHand, (order, { remark }) => {
     if (order.remark !== remark) customer = undefined
+    // The first one stays: a corrected number can't be told from the next guest's.
     if (order.items.length) customer ??= orderCustomer(order)
     // What was written for garments that are gone isn't said of the next customer's.
     else if (customer && !isSameCustomer(customer, orderCustomer(order))) orderRemark.value = ''

@@ -17,7 +17,7 @@ export const role = (changes: Partial<PrinterRoleConfig> = {}): PrinterRoleConfi
   ...changes,
 })
 
-/** A computer with one printer. It keeps each store's settings, and notes what it is asked to do. */
+/** For tests: a computer with one printer. It keeps each store's settings, and notes what it is asked to do. */
 export function testComputer(start: Partial<PrintConfig> = {}) {
   const done: string[] = []
   const saved = new Map<number, PrintConfig>()

@@ -4,7 +4,7 @@ import type { LocationQuery } from 'vue-router'
 import { usePermissionStore } from '../core/usePermissionStore'
 import type { WorkspaceType } from '../core/workspace'
 import { chooseSection, visibleSections } from './sectionChoice'
-import { sectionRows, type SettingsSectionKey } from './sections'
+import { sectionRows } from './sections'
 
 interface User {
   workspace?: WorkspaceType
@@ -12,23 +12,14 @@ interface User {
   ownsChain?: boolean
 }
 
-function sectionsOf({ workspace = 'STORE', held, ownsChain = false }: User, rows = sectionRows) {
+function sectionsOf({ workspace = 'STORE', held, ownsChain = false }: User) {
   setActivePinia(createPinia())
   const permissions = usePermissionStore()
   permissions.setMenus([{ menu_key: '', auth: held }])
-  return visibleSections({ workspace, held: permissions, ownsChain }, rows)
+  return visibleSections({ workspace, held: permissions, ownsChain })
 }
 
-/** The page with a panel in these sections. */
-const pageWith = (keys: SettingsSectionKey[]) =>
-  sectionRows.map(row => {
-    const panel = keys.includes(row.key) ? {} : undefined
-    return { ...row, STORE: row.STORE && { ...row.STORE, panel }, FACTORY: row.FACTORY && { ...row.FACTORY, panel } }
-  })
-const allRows = pageWith(sectionRows.map(({ key }) => key))
-const twoRows = pageWith(['store', 'print'])
-
-const everyKey = allRows.flatMap(({ STORE, FACTORY }) =>
+const everyKey = sectionRows.flatMap(({ STORE, FACTORY }) =>
   [STORE, FACTORY].flatMap(offer => [offer?.posMenuPermission ?? '', ...(offer?.posPermissions ?? [])]),
 )
 
@@ -36,51 +27,42 @@ const store = ['laundry_pos_settings_store', 'laundry_store_access_list', 'laund
 const chain = ['laundry_pos_settings_store', 'laundry_store_list', 'laundry_store_info']
 const account = ['laundry_saas_wallet_overview', 'laundry_saas_wallet_logs']
 
-test.each<User & { who: string; all: string; ofTwo: string }>([
+test.each<User & { who: string; all: string }>([
   {
     who: 'who may do everything',
     held: everyKey,
     all: 'store account wash partner order print sms member staff system',
-    ofTwo: 'store print',
   },
   {
     who: "a chain's owner",
     held: everyKey,
     ownsChain: true,
     all: 'storeManage account wash partner order print sms member staff system',
-    ofTwo: 'store print',
   },
   {
     who: 'an owner with the least keys',
     held: chain,
     ownsChain: true,
     all: 'storeManage print system',
-    ofTwo: 'print',
   },
   {
     who: 'an owner who may not list stores',
     held: store,
     ownsChain: true,
     all: 'store print system',
-    ofTwo: 'store print',
   },
-  { who: 'one without the menu key', held: store.slice(1), all: 'print system', ofTwo: 'print' },
-  { who: 'one with half of the keys', held: store.slice(0, 2), all: 'print system', ofTwo: 'print' },
+  { who: 'one without the menu key', held: store.slice(1), all: 'print system' },
+  { who: 'one with half of the keys', held: store.slice(0, 2), all: 'print system' },
   {
     who: "a factory's administrator",
     workspace: 'FACTORY',
     held: ['laundry_factory_info', ...account],
     all: 'store account wash print sms staff system',
-    ofTwo: 'store print',
   },
-  { who: 'a factory worker', workspace: 'FACTORY', held: store, all: 'wash print sms staff system', ofTwo: 'print' },
-])('$who sees $all', ({ all, ofTwo, ...user }) => {
-  const keysOf = (rows: typeof sectionRows) =>
-    sectionsOf(user, rows)
-      .map(({ key }) => key)
-      .join(' ')
-  expect(keysOf(allRows)).toBe(all)
-  expect(keysOf(twoRows)).toBe(ofTwo)
+  { who: 'a factory worker', workspace: 'FACTORY', held: store, all: 'wash print sms staff system' },
+])('$who sees $all', ({ all, ...user }) => {
+  const keys = sectionsOf(user).map(({ key }) => key)
+  expect(keys.join(' ')).toBe(all)
 })
 
 const clerk: User = { held: store }
@@ -88,7 +70,6 @@ const owner: User = { held: chain, ownsChain: true }
 
 test.each<{
   user: User
-  rows?: typeof sectionRows
   query: LocationQuery
   shows: string
   to?: LocationQuery
@@ -117,10 +98,8 @@ test.each<{
   { user: clerk, query: { section: 'system', tab: 'update' }, shows: 'system update' },
   { user: clerk, query: { section: 'system', tab: 'nowhere' }, shows: 'system base' },
   { user: clerk, query: { section: 'print', tab: 'log' }, shows: 'print base' },
-  // What isn't there is refused to nobody.
-  { user: clerk, rows: twoRows, query: { section: 'account' }, shows: 'store base', to: { section: 'store' } },
-])('$query shows $shows', ({ user, rows = allRows, query, shows, to, refused = '' }) => {
-  const choice = chooseSection(query, sectionsOf(user, rows), rows)
+])('$query shows $shows', ({ user, query, shows, to, refused = '' }) => {
+  const choice = chooseSection(query, sectionsOf(user))
   expect(`${choice.section?.key} ${choice.systemTab}`).toBe(shows)
   expect(choice.rewritten).toEqual(to)
   expect(choice.refused).toBe(refused)

@@ -9,10 +9,10 @@ interface User {
   ownsChain: boolean
 }
 
-export function visibleSections({ workspace, held, ownsChain }: User, rows = sectionRows): SettingsSection[] {
-  const visible = rows.flatMap(({ STORE, FACTORY, ...row }) => {
+export function visibleSections({ workspace, held, ownsChain }: User): SettingsSection[] {
+  const visible = sectionRows.flatMap(({ STORE, FACTORY, ...row }) => {
     const offer = workspace === 'FACTORY' ? FACTORY : STORE
-    const isOpen = offer?.panel && canAccessPosRoute(offer, held) && (ownsChain || row.key !== 'storeManage')
+    const isOpen = offer && canAccessPosRoute(offer, held) && (ownsChain || row.key !== 'storeManage')
     return isOpen ? [{ ...row, ...offer }] : []
   })
   return canManageStores(visible) ? visible.filter(({ key }) => key !== 'store') : visible
@@ -22,7 +22,7 @@ export function visibleSections({ workspace, held, ownsChain }: User, rows = sec
 export const canManageStores = (visible: SettingsSection[]) => visible.some(({ key }) => key === 'storeManage')
 
 /** What the address asks for, and what of it this user gets. */
-export function chooseSection(query: LocationQuery, visible: SettingsSection[], rows = sectionRows) {
+export function chooseSection(query: LocationQuery, visible: SettingsSection[]) {
   const requested = typeof query.section === 'string' ? query.section : ''
   const isLog = requested === 'log'
   const key = isLog ? 'system' : requested === 'store' && canManageStores(visible) ? 'storeManage' : requested
@@ -31,7 +31,7 @@ export function chooseSection(query: LocationQuery, visible: SettingsSection[], 
   const found = visible.find(section => section.key === key)
   const section = found ?? visible[0]
   const systemTab: SystemTab = section?.key === 'system' && (tab === 'update' || tab === 'log') ? tab : 'base'
-  const exists = rows.some(row => row.key === key && (row.STORE?.panel ?? row.FACTORY?.panel))
+  const exists = sectionRows.some(row => row.key === key)
   return {
     section,
     systemTab,

@@ -42,8 +42,7 @@ export interface SavedPanel {
 interface Offer extends PosRouteMeta {
   /** In place of the row's. */
   label?: string
-  /** Without one the section isn't there. */
-  panel?: Component
+  panel: Component
   props?: (page: SettingsPage) => Record<string, unknown>
   /** The panel is a `SavedPanel`, to be saved by who holds one of the keys; none: by everybody. */
   saveKeys?: string[]

@@ -21,6 +21,7 @@ export async function exportFile({ busy, name, read, failure }: Export): Promise
   busy.value = true
   try {
     const file = await read()
+    // UTC's day: before eight in the morning it is still yesterday's.
     const day = new Date().toISOString().slice(0, 10)
     if (auth.currentStoreId === store) saveFile(`${name}-${day}.csv`, file)
   } catch (error) {

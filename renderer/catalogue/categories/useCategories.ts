@@ -50,6 +50,7 @@ export function useCategories(kept: KeptCategories) {
 
   const filters = reactive({ keyword: '', status: '' as number | '' })
   const applied = reactive({ ...filters })
+  /** They only stand out in the list: no button acts on them. */
   const ticked = useSelection<ServiceCategory>(({ id }) => id)
   const page = ref(1)
   /** 0: all. */

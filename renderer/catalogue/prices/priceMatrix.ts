@@ -1,5 +1,5 @@
 import type { PriceOptions, PriceRule, ServiceVariant, VariantPrice } from '../../api/catalogue'
-import { changesToWrite } from '../../common/deeds/saveOver'
+import { takeChanges } from '../../common/deeds/saveOver'
 
 /** A way of washing: a method with a level. */
 export interface WashPlan {
@@ -94,7 +94,7 @@ export function pricesToSave(rows: readonly VariantPriceRow[], stored: readonly 
     const rule = stored.find(({ variant_id }) => variant_id === row.variant_id)
     const isDeleted = row.id > 0 && !rule
     if (!row.selected || (isDeleted && !isEdited(row))) return []
-    const edits = changesToWrite(priceOf(row), row.shown)
+    const edits = takeChanges(priceOf(row), row.shown)
     const saved = rule ? { ...priceOf(rule), ...edits(rule) } : priceOf(row)
     // Whoever has switched it off: it is no default either.
     return { ...saved, is_default: saved.status && saved.is_default }

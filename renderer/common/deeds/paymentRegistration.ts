@@ -14,7 +14,7 @@ import { requestNumber } from './requestNumber'
 export type PaymentEntry = Omit<PaymentLeg, 'payment_no'>
 
 /** Under this the reminder of an order is kept that the counter has left open: its payment and its papers are due. */
-export const openOrder = (orderNo: string) => `未完成订单 ${orderNo}`
+export const aboutOpenOrder = (orderNo: string) => `未完成订单 ${orderNo}`
 
 export type RegistrationResult =
   | { registered: true; state: OrderPaymentState; payments: OrderPayment[] }

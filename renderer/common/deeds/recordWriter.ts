@@ -1,5 +1,5 @@
 import { isAsTyped } from './isAsTyped'
-import { changesToWrite } from './saveOver'
+import { takeChanges } from './saveOver'
 import { sureWrite } from './sureWrite'
 
 interface Records<Body> {
@@ -13,7 +13,8 @@ interface Records<Body> {
 
 /**
  * For one dialog, which was filled from a list of any age: only what was edited goes over the record as it is now, or
- * an extra would cost again what it cost this morning. Id 0 is a new one. Without an answer it looks what is stored.
+ * an extra would cost again what it cost this morning. Id 0 is a new one. Without an answer it looks what is stored; a
+ * twin from before passes for the new one, since nobody needs the same price or level twice.
  */
 export function recordWriter<Body extends object>(
   id: number,
@@ -23,7 +24,7 @@ export function recordWriter<Body extends object>(
   const write = sureWrite()
   return async (typed: Body): Promise<unknown> => {
     const now = id ? (await read(typed)).get(id) : undefined
-    const body = now ? { ...now, ...changesToWrite(typed, filled, together)(now) } : typed
+    const body = now ? { ...now, ...takeChanges(typed, filled, together)(now) } : typed
     return write<unknown>(
       () => (id ? edit(id, body) : add(body)),
       async () => [...(await read(body))].find(([stored, record]) => (!id || stored === id) && isAsTyped(body, record)),

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { changesToWrite } from './saveOver'
+import { takeChanges } from './saveOver'
 
 const filled = { name: '加急', mode: 'percent', value: '50', stores: [21, 22], remark: '' }
 const together = [['mode', 'value']] as const
@@ -13,12 +13,12 @@ test.each([
   { what: 'one less of a list', typed: { stores: [21] }, written: { stores: [24] } },
 ])('$what goes over what a colleague has changed', ({ typed, written }) => {
   const now = { name: '加急', mode: 'fixed', value: '20', stores: [22, 24], remark: '限当日' }
-  expect(changesToWrite({ ...filled, ...typed }, { ...filled }, together)(now)).toEqual(written)
+  expect(takeChanges({ ...filled, ...typed }, { ...filled }, together)(now)).toEqual(written)
 })
 
 test('what was put back after a try goes along: nobody knows whether that one was stored', () => {
   const shown = { ...filled }
-  changesToWrite({ ...filled, value: '60', stores: [21, 22, 23] }, shown, together)
+  takeChanges({ ...filled, value: '60', stores: [21, 22, 23] }, shown, together)
   const stored = { stores: [21, 22, 23] }
-  expect(changesToWrite(filled, shown, together)(stored)).toEqual({ mode: 'percent', value: '50', stores: [21, 22] })
+  expect(takeChanges(filled, shown, together)(stored)).toEqual({ mode: 'percent', value: '50', stores: [21, 22] })
 })

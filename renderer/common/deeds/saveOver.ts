@@ -20,10 +20,10 @@ function mergeIds(now: number[], shown: number[], ticked: number[]): number[] {
  * What a save must write of a form that was filled so. Fields that mean something only `together` are written as they
  * are shown as soon as one of them was edited: 60 % must not become ¥60.
  *
- * What is written once counts as changed until the form is filled again, also when it is put back: without an answer
- * nobody knows which of the two the record holds.
+ * All that it gives is taken out of `filled`: what is written once counts as changed until the form is filled again,
+ * also when it is put back. Without an answer nobody knows which of the two the record holds.
  */
-export function changesToWrite<Fields extends object>(
+export function takeChanges<Fields extends object>(
   form: Fields,
   filled: Partial<Fields>,
   together: readonly (readonly (keyof Fields)[])[] = [],

@@ -1,9 +1,9 @@
 import { isRefusal } from '../../core/client'
 
 /**
- * For a dialog that makes something new. What was there before the first try is never one's own, and what is found is
- * one's own only if it holds all that was sent: the very garments, place, level, amount. Something newer, alike or gone
- * is no proof, nor is a look that was refused.
+ * For a dialog that makes something new. `find` has to know it from a twin: it is never what was there before the first
+ * try, and it holds all that was sent: the very garments, place, level, amount. Something newer, alike or gone is no
+ * proof, nor is a look that was refused.
  *
  * A lost answer isn't a refusal: `find` looks whether it is there now, as typed. Pressed again after such a doubt, a
  * refusal too may be about what the first attempt has made. Where `find` can't tell all that was typed, `sent` does:

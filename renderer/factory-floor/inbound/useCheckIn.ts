@@ -30,6 +30,8 @@ export function useCheckIn() {
   const auth = useAuthStore()
   const permissions = usePermissionStore()
   const keyword = ref('')
+  /** Chosen while the list was on its way: its answer puts no other bag under the next scan. */
+  let isChosenMeanwhile = false
   const pending = usePagedList(query => getFactoryInboundOrders(auth.currentFactoryId, query), {
     failure: '待入厂加工单加载失败',
     keepRows: true,
@@ -47,6 +49,7 @@ export function useCheckIn() {
   let recent: RecentFactoryScan | null = null
   const filter = ref<RowFilter>('all')
   const search = ref('')
+  const photographed = shallowRef<FactoryHandoverItem | null>(null)
   const completing = ref(false)
 
   function open(order: FactoryOrder | null): void {
@@ -59,9 +62,6 @@ export function useCheckIn() {
     search.value = ''
     if (order) void bag.load()
   }
-
-  /** Chosen while the list was on its way: its answer puts no other bag under the next scan. */
-  let isChosenMeanwhile = false
 
   // The order that is worked on stays open as long as the list has it.
   watch(
@@ -137,7 +137,6 @@ export function useCheckIn() {
       'laundry_factory_order_item_image_add',
     ]),
   )
-  const photographed = shallowRef<FactoryHandoverItem | null>(null)
 
   function scan(code: string): void {
     const id = sheet.value?.id

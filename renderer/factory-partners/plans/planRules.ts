@@ -1,7 +1,7 @@
 import type { FactoryPricePlan, FactoryPricePlanInput } from '../../api/pricePlans'
 import { dateOnly } from '../../common/values/time'
 
-/** Zero to eight digits and two decimals. */
+/** One to eight digits, and at most two decimals. */
 export const isPrice = (text: string) => /^\d{1,8}(\.\d{1,2})?$/.test(text)
 
 type Period = Pick<FactoryPricePlan, 'start_time' | 'end_time'>

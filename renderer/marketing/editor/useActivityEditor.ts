@@ -12,7 +12,7 @@ import { actOrFind, carryOut } from '../../common/deeds/carryOut'
 import { errorText } from '../../common/values/errorText'
 import { remindUntilRestart } from '../../common/reminders/remind'
 import { withoutScripts } from '../../common/sanitizeHtml'
-import { changesToWrite } from '../../common/deeds/saveOver'
+import { takeChanges } from '../../common/deeds/saveOver'
 import { useLatest } from '../../common/useLatest'
 import { isRefusal } from '../../core/client'
 import { useAuthStore } from '../../core/useAuthStore'
@@ -181,7 +181,7 @@ function cleanText({ activity, asOpened }: ActivityDraft): void {
 
 /** Only what was edited goes over the activity as it is now: a colleague may have changed its price meanwhile. */
 async function update(draft: ActivityDraft): Promise<unknown> {
-  const edits = changesToWrite(partsOf(updateOf(draft)), draft.asOpened, offers)
+  const edits = takeChanges(partsOf(updateOf(draft)), draft.asOpened, offers)
   const now = partsOf(updateOf(draftOf(await getMarketingActivity(draft.id))))
   const sent = fromParts({ ...now, ...edits(now) })
   return actOrFind<unknown>(

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ServiceAccountOverview } from '../../api/serviceAccount'
-import { comparison, orderServices, serviceFigures } from './homeTexts'
+import { againstYesterday, orderServices, serviceFigures } from './homeTexts'
 
 test.each([
   [0, 0, '持平', 'neutral'],
@@ -10,7 +10,9 @@ test.each([
   [6, 8, '↓ 25.0%', 'falling'],
   [7, 7, '持平', 'neutral'],
   [100_000, 99_999, '↑ 0.0%', 'rising'],
-])('%d after %d: %s', (current, previous, text, tone) => expect(comparison(current, previous)).toEqual({ text, tone }))
+])('%d after %d: %s', (current, previous, text, tone) =>
+  expect(againstYesterday(current, previous)).toEqual({ text, tone }),
+)
 
 test.each([
   [['衬衫', '', '西裤', '大衣'], '衬衫、西裤等'],

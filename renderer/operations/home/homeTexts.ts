@@ -7,8 +7,8 @@ export interface Comparison {
   tone: 'rising' | 'falling' | 'neutral'
 }
 
-/** Against yesterday at the same time. */
-export function comparison(current: number, previous: number): Comparison {
+/** At the same time of day. */
+export function againstYesterday(current: number, previous: number): Comparison {
   if (previous <= 0) return { text: current === previous ? '持平' : '昨日同期无可比数据', tone: 'neutral' }
   const change = ((current - previous) / previous) * 100
   if (change === 0) return { text: '持平', tone: 'neutral' }

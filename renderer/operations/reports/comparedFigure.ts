@@ -3,7 +3,7 @@ import type { Compared } from '../../api/reports'
 import { formatMoney } from '../../common/values/money'
 import type { Figure } from '../../common/reports/FigureCards.vue'
 import { wholeNumber } from '../../common/values/wholeNumber'
-import { comparison } from './reportRules'
+import { againstPeriodBefore } from './reportRules'
 
 /** A figure beside the one of the period before. Money comes as text, counts as numbers. */
 export function comparedFigure(
@@ -15,7 +15,7 @@ export function comparedFigure(
   favorable: 1 | -1 | 0 = 1,
 ): Figure {
   const shown = (value: string | number) => (typeof value === 'number' ? wholeNumber(value) : formatMoney(value))
-  const { text, tone } = comparison(Number(current), Number(previous))
+  const { text, tone } = againstPeriodBefore(Number(current), Number(previous))
   const isNeutral = tone === 'neutral' || favorable === 0
   return {
     icon,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { shiftDay } from '../../common/values/days'
-import { comparison, groupDays, rangeError } from './reportRules'
+import { againstPeriodBefore, groupDays, rangeError } from './reportRules'
 
 const today = '2026-06-30'
 
@@ -19,7 +19,9 @@ test.each([
   [-25, -50, '↑ 50.0%', 'rising'],
   [3, 4, '↓ 25.0%', 'falling'],
   [4, 4, '— 0.0%', 'neutral'],
-])('%d after %d: %s', (current, previous, text, tone) => expect(comparison(current, previous)).toEqual({ text, tone }))
+])('%d after %d: %s', (current, previous, text, tone) =>
+  expect(againstPeriodBefore(current, previous)).toEqual({ text, tone }),
+)
 
 test.each([
   [1, [1]],

@@ -11,8 +11,8 @@ export function rangeError(range: Period | null, today = todayChina()): string {
 
 export type Tone = 'rising' | 'falling' | 'neutral'
 
-/** Against the period before. A smaller loss is a rise. */
-export function comparison(current: number, previous: number): { text: string; tone: Tone } {
+/** A smaller loss is a rise. */
+export function againstPeriodBefore(current: number, previous: number): { text: string; tone: Tone } {
   if (previous === 0) return { text: current === 0 ? '持平' : '上期无数据', tone: 'neutral' }
   const change = ((current - previous) / Math.abs(previous)) * 100
   const [arrow, tone] = change > 0 ? (['↑', 'rising'] as const) : change < 0 ? (['↓', 'falling'] as const) : ['—']

@@ -110,8 +110,21 @@ export function useOrderActions(desk: OrderDesk) {
     desk.openDialog({
       name: 'ready',
       garment: {
-        ...{ qr_code: '', item_id, item_code, service_name, item_status, process_mode, factory_status, rack_status },
-        ...{ conveyor_id: null, conveyor_slot_id: null, order_id, order_no, order_status, store_id, ready_options },
+        qr_code: '',
+        item_id,
+        item_code,
+        service_name,
+        item_status,
+        process_mode,
+        factory_status,
+        rack_status,
+        conveyor_id: null,
+        conveyor_slot_id: null,
+        order_id,
+        order_no,
+        order_status,
+        store_id,
+        ready_options,
       },
     })
   }

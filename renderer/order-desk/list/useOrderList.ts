@@ -19,8 +19,12 @@ export interface OrderFilters {
 }
 
 const noFilters = (): OrderFilters => ({
-  ...{ customer_name: '', customer_mobile: '', order_no: '' },
-  ...{ dates: null, store_id: 0, process_mode: '' },
+  customer_name: '',
+  customer_mobile: '',
+  order_no: '',
+  dates: null,
+  store_id: 0,
+  process_mode: '',
 })
 
 const statuses: OrderStatus[] = ['PROCESSING', 'PARTIAL_READY', 'READY', 'COMPLETED', 'ABNORMAL', 'CANCELLED']

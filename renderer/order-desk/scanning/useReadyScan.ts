@@ -11,7 +11,7 @@ import { tellNewest } from '../../common/reminders/tellNewest'
 import { useLatest } from '../../common/useLatest'
 import { useAuthStore } from '../../core/useAuthStore'
 import { tagOf } from '../../printing/owedPapers'
-import { awaitsTag, rackGarment, readGarment, tagStored } from '../deeds'
+import { rackGarment, readGarment, tagStored, takeOwedTag } from '../deeds'
 import { placementOf, placeOf } from '../orderReminders'
 import { slotText } from '../orderTexts'
 import { meantSlot, slotComplaint } from '../typedSlot'
@@ -72,24 +72,24 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
       // A try without an answer has hung it up.
       if (garment.value?.item_id === found.item_id) garment.value = null
       forget(placementOf(found))
-      void store(found).then(item => item && forget(placeOf(found)))
+      void showStored(found).then(item => item && forget(placeOf(found)))
       ElMessage.info(wasStored)
       // A tag that was told to have failed, too: nothing else prints it.
-      if (awaitsTag(found.item_id) || forget(tagOf(found.item_id))) void tag(found)
+      if (takeOwedTag(found.item_id) || forget(tagOf(found.item_id))) void tag(found)
     } else {
       // The first Ctrl + Enter only takes the slot from its list. Whoever goes on then has hung the garment there.
       const former = garment.value
       if (former && former.item_id !== found.item_id && form.slotId && !isSaid(placementOf(former))) {
         remind(`衣物 ${former.item_code} 尚未确认存放，请重新扫描`, 'warning', placementOf(former))
       }
-      place(found)
+      offerPlace(found)
       code.value = ''
       tellNewest('请确认实际存放位置后完成操作', 'info')
     }
   }
 
   /** Offers the first line with room. */
-  function place(found: GarmentScanResult): void {
+  function offerPlace(found: GarmentScanResult): void {
     garment.value = found
     form.slotId = ''
     form.useManual = false
@@ -148,7 +148,7 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
   }
 
   /** Shows it at once, and its place when the order has told it. */
-  async function store(placed: GarmentScanResult): Promise<LaundryOrderItem | undefined> {
+  async function showStored(placed: GarmentScanResult): Promise<LaundryOrderItem | undefined> {
     const entry = reactive({ garment: placed, place: '' })
     stored.value = [entry, ...stored.value.filter(({ garment }) => garment.item_id !== placed.item_id)]
     const item = await readGarment(placed).catch(() => undefined)
@@ -173,7 +173,7 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
         const { storage_mode, isNew, needsTag } = await rackGarment(placed, placement())
         garment.value = null
         const printed = needsTag && tag(placed)
-        const reading = store(placed)
+        const reading = showStored(placed)
         const item = isNew ? undefined : await reading
         if (item && !isChosen(item)) {
           remind(
@@ -195,7 +195,7 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
   const tag = ({ item_id, item_code, store_id }: GarmentScanResult) => tagStored({ id: item_id, item_code }, store_id)
 
   watch([garment, () => form.conveyorId], () => garment.value && loadSlots())
-  if (given) place(given)
+  if (given) offerPlace(given)
 
   return reactive({
     code,

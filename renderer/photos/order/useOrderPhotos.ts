@@ -176,7 +176,7 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
     retakeLast,
     importPhoto,
     retryPhoto,
-    focusFirstFailed(): void {
+    retryFirstFailed(): void {
       const failed = tasks.value.find(({ status }) => status === 'failed')
       if (failed) void retryPhoto(failed.photo_id)
     },

@@ -38,7 +38,10 @@ export function usePrinterConfig(store: PrintStore) {
   }
   watch(() => store.scope, openStore, { immediate: true })
 
-  /** The store to write for. None while the form doesn't show its settings yet: nobody saves what they can't see. */
+  /**
+   * The store to write for. None while the form doesn't show its settings yet: nobody saves what they can't see. After a
+   * failed read they may: so a damaged file is replaced.
+   */
   async function scopeToWrite(): Promise<PrintScope | null> {
     if (!store.ensureScope()) return null
     const asked = store.scope

@@ -2,7 +2,7 @@ import { ElMessage } from 'element-plus'
 import { computed, reactive, ref, watch } from 'vue'
 import { getFactoryDetail, updateFactoryDetail, type FactoryInfo, type FactoryUpdate } from '../../api/factory'
 import { carryOut } from '../../common/deeds/carryOut'
-import { changesToWrite, saveOver } from '../../common/deeds/saveOver'
+import { saveOver, takeChanges } from '../../common/deeds/saveOver'
 import { formChanges } from '../../common/deeds/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
 import { useAuthStore } from '../../core/useAuthStore'
@@ -56,7 +56,7 @@ export function useFactoryInfo() {
     if (form.contact_mobile && !/^[\d+\-\s()]{5,20}$/.test(form.contact_mobile)) {
       return void ElMessage.warning('请输入有效的联系电话')
     }
-    const edited = changesToWrite({ ...form }, filled)
+    const edited = takeChanges({ ...form }, filled)
     const isSaved = await carryOut({
       act: () =>
         saveOver(edited, {

@@ -2,7 +2,7 @@ import { ElMessage } from 'element-plus'
 import { computed, reactive, ref } from 'vue'
 import { getOrderSettings, saveOrderSettings, type OrderSettings } from '../../api/orderSettings'
 import { carryOut } from '../../common/deeds/carryOut'
-import { changesToWrite, saveOver } from '../../common/deeds/saveOver'
+import { saveOver, takeChanges } from '../../common/deeds/saveOver'
 import { useLoaded } from '../../common/useLoaded'
 
 const defaults = (): OrderSettings => ({
@@ -39,8 +39,8 @@ export function useOrderRules() {
   async function save(): Promise<void> {
     if (stored.loading || saving.value) return
     if (!mayEdit.value) return void ElMessage.warning('当前账号没有修改订单设置的权限')
-    const order = changesToWrite(form.order, filled.order)
-    const pickup = changesToWrite(form.pickup, filled.pickup)
+    const order = takeChanges(form.order, filled.order)
+    const pickup = takeChanges(form.pickup, filled.pickup)
     const edited = (now: OrderSettings) => ({
       order: { ...now.order, ...order(now.order) },
       pickup: { ...now.pickup, ...pickup(now.pickup) },

@@ -11,7 +11,7 @@ import {
 import { findRow } from '../../common/lists/allRows'
 import type { Deed } from '../../common/deeds/carryOut'
 import { isAsTyped } from '../../common/deeds/isAsTyped'
-import { changesToWrite, saveOver } from '../../common/deeds/saveOver'
+import { saveOver, takeChanges } from '../../common/deeds/saveOver'
 import { sureWrite } from '../../common/deeds/sureWrite'
 import { formChanges } from '../../common/deeds/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
@@ -89,7 +89,7 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
     return saveStaff({
       act: async () => {
         if (!row) return create({ ...requestOf(typed, options), ...secret })
-        const edited = changesToWrite(requestOf(typed, options), filled)
+        const edited = takeChanges(requestOf(typed, options), filled)
         return saveOver(
           // Nobody can read a password, so without an answer a new one counts as not saved.
           now => ({ ...edited(now), ...secret }),

@@ -3,7 +3,7 @@ import { computed, reactive, ref, watch } from 'vue'
 import { getAccessibleStores, getStoreDetail } from '../../api/stores'
 import { carryOut } from '../../common/deeds/carryOut'
 import { confirmed } from '../../common/deeds/confirmThen'
-import { changesToWrite } from '../../common/deeds/saveOver'
+import { takeChanges } from '../../common/deeds/saveOver'
 import { saveStoreRecord } from '../../common/deeds/saveStoreRecord'
 import { formChanges } from '../../common/deeds/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
@@ -96,7 +96,7 @@ export function useStoreInfo() {
     }
 
     // Noted before anything is awaited: another store may be chosen meanwhile, whose values then fill the form.
-    const edited = changesToWrite(form, filled, [place])
+    const edited = takeChanges(form, filled, [place])
     const range = hours.value
     const areChanged = hoursChanged.value
     let isSaved = false

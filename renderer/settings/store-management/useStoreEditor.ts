@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import { getStoreDetail } from '../../api/stores'
 import type { Deed } from '../../common/deeds/carryOut'
 import { forget } from '../../common/reminders/remind'
-import { changesToWrite } from '../../common/deeds/saveOver'
+import { takeChanges } from '../../common/deeds/saveOver'
 import { formChanges } from '../../common/deeds/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
 import { usePictureUpload } from '../../common/files/usePictureUpload'
@@ -49,7 +49,7 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
     return saveStore(id, {
       act: () =>
         id
-          ? editStore(id, changesToWrite(typed, filled, [place]), hours.value, areHoursChanged.value)
+          ? editStore(id, takeChanges(typed, filled, [place]), hours.value, areHoursChanged.value)
           : createStore(typed, hours.value, areHoursChanged.value),
       done: id ? '门店信息已保存' : '门店已创建',
       failure: '保存失败，请稍后重试',

@@ -1,4 +1,4 @@
-// Nothing in an agreement runs, sends anything or loads more than its pictures; a link opens outside.
+// Nothing in an agreement runs, sends anything or loads more than its pictures; a link leads nowhere.
 const head = `<!doctype html><html lang="zh-CN"><head><meta charset="utf-8">
 <meta http-equiv="Content-Security-Policy" content="default-src 'none'; img-src https: http: data:; style-src 'unsafe-inline'; base-uri 'none'; form-action 'none'">
 <base target="_blank">

@@ -11,8 +11,7 @@ export function useNavigation() {
   const auth = useAuthStore()
   const permissions = usePermissionStore()
 
-  const canOpen = (name: string) =>
-    router.hasRoute(name) && canAccessPosRoute(router.resolve({ name }).meta, permissions)
+  const canOpen = (name: string) => canAccessPosRoute(router.resolve({ name }).meta, permissions)
 
   return computed(() =>
     (auth.workspaceType === 'FACTORY' ? factoryNavigation : retailNavigation).flatMap(entry => {

@@ -239,7 +239,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
   watch(
     () => found.value && locationText(found.value.location),
     () => (target.slotId = ''),
-    // What was typed meanwhile is left behind only when its list has gone.
+    // After the page is drawn: a list that leaves it (`SlotChoice`) still writes here what was typed into it.
     { flush: 'post' },
   )
 
