@@ -33,9 +33,10 @@ function exchanges(folder: string, callee: RegExp, read: (call: ts.CallExpressio
     ts.forEachChild(node, visit)
     if (!ts.isCallExpression(node)) return
     const verb = callee.exec(node.expression.getText())?.[1]
-    const path = node.arguments[0]?.getText().slice(1, -1)
+    // A variable isn't a path: lists call what reads them `getPage`, too.
+    const path = /^['`](.+)['`]$/.exec(node.arguments[0]?.getText() ?? '')?.[1]
     if (!verb || !path) return
-    const method = { download: 'get', upload: 'post', del: 'delete' }[verb] ?? verb
+    const method = { getPage: 'get', download: 'get', upload: 'post', del: 'delete' }[verb] ?? verb
     found.push({ name: nameOf(method, path), ...read(node) })
   }
   for (const file of program.getSourceFiles()) if (file.fileName.startsWith(root + folder)) visit(file)
@@ -55,10 +56,12 @@ function registered() {
   return found
 }
 
+const requestCall = /^(get|getPage|post|put|del|download|upload)$/
+
 const awaited = (type?: ts.Type) => type && checker.getAwaitedType(type)
 
 test('every route has its request in the program, whose body it understands and which understands its answer', () => {
-  const requests = exchanges('renderer', /^(get|post|put|del|download|upload)$/, call => ({
+  const requests = exchanges('renderer', requestCall, call => ({
     body: call.arguments[1] && checker.getTypeAtLocation(call.arguments[1]),
     answer: awaited(checker.getTypeAtLocation(call)),
   }))
@@ -90,7 +93,7 @@ test('every route has its request in the program, whose body it understands and 
 
 test('every request has its route', () => {
   const routes = registered().map(({ name }) => name.split('/'))
-  const requests = exchanges('renderer', /^(get|post|put|del|download|upload)$/, () => ({})).map(({ name }) => name)
+  const requests = exchanges('renderer', requestCall, () => ({})).map(({ name }) => name)
   const hasRoute = (request: string[]) =>
     routes.some(
       route =>

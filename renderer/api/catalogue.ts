@@ -1,4 +1,4 @@
-import { del, get, type PageResult, post, put } from '../core/client'
+import { del, get, getPage, post, put } from '../core/client'
 
 /** Where a service's garments are processed; OPTIONAL leaves it to `default_process_mode`. */
 export type ProcessMode = 'LOCAL' | 'FACTORY' | 'OPTIONAL'
@@ -164,7 +164,7 @@ export interface WashResourceQuery {
 }
 
 export const getWashResourcePage = (resource: WashResource, query: WashResourceQuery) =>
-  get<PageResult<WashResourceRow>>(`laundry/service/${resource}`, query)
+  getPage<WashResourceRow>(`laundry/service/${resource}`, query)
 /** Without an id it is a new one. */
 export const saveWashResource = (resource: WashResource, body: WashResourceWrite, id = 0) =>
   id ? put(`laundry/service/${resource}/${id}`, body) : post(`laundry/service/${resource}`, body)
@@ -240,8 +240,7 @@ export interface BatchFactoryResult {
 }
 
 export const getServiceItemOptions = () => get<ServiceItemOptions>('laundry/service/item/options')
-export const getServiceItemPage = (query: ServiceItemQuery) =>
-  get<PageResult<ServiceItem>>('laundry/service/item', query)
+export const getServiceItemPage = (query: ServiceItemQuery) => getPage<ServiceItem>('laundry/service/item', query)
 export const getServiceItem = (id: number) => get<ServiceItem>(`laundry/service/item/${id}`)
 export const addServiceItem = (body: ServiceItemWrite) => post('laundry/service/item', body)
 export const editServiceItem = (id: number, body: ServiceItemWrite) => put(`laundry/service/item/${id}`, body)
@@ -334,7 +333,7 @@ export interface VariantPriceBatch {
 }
 
 export const getPriceOptions = () => get<PriceOptions>('laundry/service/price/options')
-export const getPricePage = (query: PriceQuery) => get<PageResult<PriceRule>>('laundry/service/price', query)
+export const getPricePage = (query: PriceQuery) => getPage<PriceRule>('laundry/service/price', query)
 /** To the rule that was opened, if one was; what is written, the body alone says. */
 export const saveVariantPrices = (body: VariantPriceBatch, id = 0) =>
   id ? put(`laundry/service/price/${id}`, body) : post('laundry/service/price', body)

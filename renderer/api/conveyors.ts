@@ -1,4 +1,4 @@
-import { ApiError, del, get, post, put, type PageResult } from '../core/client'
+import { ApiError, del, get, getPage, post, put, type PageResult } from '../core/client'
 import type { ProcessMode } from './catalogue'
 import type { FactoryItemStatus, OrderItemStatus, RackStatus } from './orders'
 
@@ -181,7 +181,7 @@ export const releaseConveyorItem = async (qrCode: string, remark: string) =>
 
 export const inventoryConveyor = (conveyorId: number, scans: readonly ConveyorInventoryScan[], remark: string) =>
   post<ConveyorInventoryResult>('laundry/conveyor/inventory', { conveyor_id: conveyorId, scans, remark })
-export const getConveyorLogs = (query: ConveyorLogQuery) => get<PageResult<ConveyorLog>>('laundry/conveyor/logs', query)
+export const getConveyorLogs = (query: ConveyorLogQuery) => getPage<ConveyorLog>('laundry/conveyor/logs', query)
 
 export function normalizeDevice(row: Conveyor): Conveyor {
   const { slot_stats, category_ids } = row
@@ -223,7 +223,9 @@ function rows<Row>(list: Row[] | undefined): Row[] {
   return list
 }
 
+/** Unlike other lists, lines and slots without their rows are a failure, not an empty page. */
 const pageOf = <Row>(page: PageResult<Row>, normalize: (row: Row) => Row) => ({
   ...page,
   data: rows(page?.data).map(normalize),
+  total: count(page.total),
 })

@@ -1,4 +1,4 @@
-import { get, post, type PageResult } from '../core/client'
+import { get, getPage, post } from '../core/client'
 import type { OrderCreatePayload } from './orders'
 
 /** PERCENT: `coupon_value` percent of the price is paid. FIXED_PRICE: that many yuan are. Any other type: yuan off. */
@@ -35,7 +35,7 @@ export interface EligibleCoupon extends CouponRule {
 }
 
 export const getCouponDefinitions = (query: { status?: string; page?: number; limit?: number } = {}) =>
-  get<PageResult<CouponDefinition>>('laundry/coupon', query)
+  getPage<CouponDefinition>('laundry/coupon', query)
 
 /** Repeated with the same number, it gives the coupon once. */
 export const issueMemberCoupon = (couponId: number, memberId: number, requestId: string) =>

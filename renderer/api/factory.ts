@@ -1,11 +1,11 @@
-import { get, post, put, type PageResult } from '../core/client'
+import { get, getPage, post, put } from '../core/client'
 import type {
   GarmentImage,
   PhotoUploadAuthorization,
   PhotoUploadAuthorizeRequest,
   PhotoUploadConfirmRequest,
 } from './photos'
-import { wholePage, withLists, withTexts } from './whole'
+import { withLists, withTexts } from './whole'
 
 /** A factory that the signed-in user may work in. */
 export interface AccessibleFactory {
@@ -154,8 +154,7 @@ const wholeOrder = (order: FactoryOrder): FactoryOrder => ({
   handovers: (order.handovers ?? []).map(wholeHandover),
 })
 
-const orderPage = async (query: object) =>
-  wholePage(await get<PageResult<FactoryOrder>>('laundry/factory/order', query), wholeOrder)
+const orderPage = (query: object) => getPage<FactoryOrder>('laundry/factory/order', query, wholeOrder)
 
 export const getFactoryOrders = (query: FactoryOrderQuery) => orderPage({ ...query, side: 'factory' })
 export const getFactoryInboundOrders = (factoryId: number, query: FactoryOrderQuery) =>

@@ -1,4 +1,4 @@
-import { get, post, type PageResult } from '../core/client'
+import { get, getPage, post } from '../core/client'
 
 // What a store has paid to a factory in advance. Amounts are yuan, times are Unix seconds.
 
@@ -80,12 +80,12 @@ export interface FactoryAccountLogQuery extends Page {
 }
 
 export const getFactoryAccounts = (query: FactoryAccountQuery) =>
-  get<PageResult<FactoryPrepaidAccount>>('laundry/factory/account', query)
+  getPage<FactoryPrepaidAccount>('laundry/factory/account', query)
 export const getFactoryAccount = (accountId: number) =>
   get<FactoryPrepaidAccount>(`laundry/factory/account/${accountId}`)
 export const getFactoryAccountLogs = (accountId: number, query: FactoryAccountLogQuery) =>
-  get<PageResult<FactoryAccountLog>>(`laundry/factory/account/${accountId}/log`, query)
+  getPage<FactoryAccountLog>(`laundry/factory/account/${accountId}/log`, query)
 export const getFactoryRecharges = (accountId: number, query: Page) =>
-  get<PageResult<FactoryAccountRecharge>>(`laundry/factory/account/${accountId}/recharge`, query)
+  getPage<FactoryAccountRecharge>(`laundry/factory/account/${accountId}/recharge`, query)
 export const manualFactoryRecharge = (accountId: number, recharge: FactoryManualRecharge) =>
   post(`laundry/factory/account/${accountId}/manual-recharge`, recharge)

@@ -1,7 +1,7 @@
-import { get, post, type PageResult } from '../core/client'
+import { get, getPage, post } from '../core/client'
 import type { FactoryOrderLog, FactoryOrderStatus } from './factory'
 import type { GarmentImage } from './photos'
-import { wholePage, withLists } from './whole'
+import { withLists } from './whole'
 
 // What a store sends to partner factories, as the store sees it. Amounts are yuan, times are Unix seconds.
 
@@ -108,9 +108,9 @@ const wholeOrder = (order: FactoryOrder): FactoryOrder => ({
 export const getFactorySendOptions = async () =>
   withLists(await get<FactorySendOptions>('laundry/factory/order/options'), 'partners')
 export const getFactoryWaitSendItems = (query: FactoryWaitQuery) =>
-  get<PageResult<FactorySendItem>>('laundry/factory/order/wait-send', query)
-export const getSourceFactoryOrders = async (query: SourceFactoryOrderQuery) =>
-  wholePage(await get<PageResult<FactoryOrder>>('laundry/factory/order', { ...query, side: 'source' }), wholeOrder)
+  getPage<FactorySendItem>('laundry/factory/order/wait-send', query)
+export const getSourceFactoryOrders = (query: SourceFactoryOrderQuery) =>
+  getPage<FactoryOrder>('laundry/factory/order', { ...query, side: 'source' }, wholeOrder)
 export const getSourceFactoryOrder = async (id: number) =>
   wholeOrder(await get<FactoryOrder>(`laundry/factory/order/${id}`))
 

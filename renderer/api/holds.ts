@@ -1,4 +1,4 @@
-import { del, get, post, put, type PageResult } from '../core/client'
+import { del, get, getPage, post, put, type PageResult } from '../core/client'
 import type { AttributeType } from './catalogue'
 import type { LaundryOrder, OrderCreatePayload, OrderItemPayload } from './orders'
 
@@ -63,7 +63,7 @@ export interface HoldPage extends PageResult<OrderHold> {
   counts: Partial<Record<HoldBucket, number>>
 }
 
-export const getHoldPage = (query: HoldQuery) => get<HoldPage>('laundry/order/hold', query)
+export const getHoldPage = (query: HoldQuery) => getPage<OrderHold, HoldPage>('laundry/order/hold', query)
 
 export const getHold = (id: number) => get<OrderHold>(`laundry/order/hold/${id}`)
 

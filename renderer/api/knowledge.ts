@@ -1,4 +1,4 @@
-import { download, get, post, type PageResult } from '../core/client'
+import { download, get, getPage, post } from '../core/client'
 import type { SiteKind } from './stores'
 
 /** `site_id` 0: the platform's own. */
@@ -60,7 +60,7 @@ export interface KnowledgeFilters {
 
 export const getKnowledgeOptions = () => get<KnowledgeOptions>('laundry/knowledge/catalog/options')
 export const getKnowledgeCatalog = (filters: KnowledgeFilters) =>
-  get<PageResult<KnowledgeDocument>>('laundry/knowledge/catalog', filters)
+  getPage<KnowledgeDocument>('laundry/knowledge/catalog', filters)
 export const getKnowledgeDetail = (id: number, storeId: number) =>
   get<KnowledgeDocument>(`laundry/knowledge/access/${id}`, { store_id: storeId })
 

@@ -1,4 +1,4 @@
-import { get, type PageResult, post, put, upload } from '../core/client'
+import { get, getPage, post, put, upload } from '../core/client'
 import { withLists } from './whole'
 
 export type ActivityType =
@@ -135,7 +135,7 @@ export const getMarketingActivityOptions = async () =>
     ...(['service_levels', 'member_levels', 'point_coupons'] as const),
   )
 export const getMarketingActivities = (params: { page: number; limit: number }) =>
-  get<PageResult<MarketingActivity>>('laundry/marketing_activity', params)
+  getPage<MarketingActivity>('laundry/marketing_activity', params)
 export const getMarketingActivity = (id: number) => get<MarketingActivityDetail>(`laundry/marketing_activity/${id}`)
 export const createMarketingActivity = (payload: ActivitySaveRequest) => post('laundry/marketing_activity', payload)
 export const updateMarketingActivity = (id: number, payload: ActivityUpdate) =>
@@ -188,5 +188,4 @@ export type ContentFileKind = 'image' | 'video'
 export const getContentFiles = (kind: ContentFileKind) => get<ContentFile[]>('sys/ueditor', { kind })
 export const uploadContentFile = (file: File) => upload<ContentFile>('sys/ueditor', { file })
 /** Asks for copies of pictures on other hosts; answers with those that there are, by the address that was sent. */
-export const keepForeignPictures = (addresses: string[]) =>
-  post<Record<string, string>>('sys/ueditor/pictures', { addresses })
+export const keepForeignPictures = (addresses: string[]) => put<Record<string, string>>('sys/ueditor', { addresses })

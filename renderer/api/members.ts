@@ -1,5 +1,5 @@
 import type { PayStatus } from '../../bridge/pay-status'
-import { get, post, put, type PageResult } from '../core/client'
+import { get, getPage, post, put } from '../core/client'
 import type { OrderStatus } from './orders'
 import { withLists } from './whole'
 
@@ -191,7 +191,7 @@ export type MemberLevelWrite = Pick<
   'level_name' | 'growth' | 'discount_percent' | 'remark' | 'level_benefits' | 'level_gifts'
 >
 
-export const getMemberPage = (query: MemberQuery) => get<PageResult<Member>>('laundry/member', query)
+export const getMemberPage = (query: MemberQuery) => getPage<Member>('laundry/member', query)
 export const getMemberInfo = (memberId: number) => get<Member>(`laundry/member/${memberId}`)
 export const getMemberOptions = async () =>
   withLists(await get<MemberOptions>('laundry/member/options'), 'stores', 'member_levels')
@@ -207,13 +207,13 @@ export const editLaundryMemberLevel = (levelId: number, level: MemberLevelWrite)
   put(`laundry/member/level/${levelId}`, level)
 
 export const getMemberOrders = (memberId: number, page = 1) =>
-  get<PageResult<MemberOrder>>(`laundry/member/${memberId}/orders`, { page, limit: 10 })
+  getPage<MemberOrder>(`laundry/member/${memberId}/orders`, { page, limit: 10 })
 export const getMemberRecharges = (memberId: number, page = 1) =>
-  get<PageResult<MemberRecharge>>(`laundry/member/${memberId}/recharge`, { page, limit: 20 })
+  getPage<MemberRecharge>(`laundry/member/${memberId}/recharge`, { page, limit: 20 })
 export const getMemberBalanceLogs = (memberId: number, page = 1) =>
-  get<PageResult<MemberBalanceLog>>(`laundry/member/${memberId}/balance-log`, { page, limit: 20 })
+  getPage<MemberBalanceLog>(`laundry/member/${memberId}/balance-log`, { page, limit: 20 })
 export const getMemberCards = (memberId: number, page = 1) =>
-  get<PageResult<MemberCard>>(`laundry/member/${memberId}/card`, { page, limit: 50 })
+  getPage<MemberCard>(`laundry/member/${memberId}/card`, { page, limit: 50 })
 
 export const getMemberRechargeOptions = (memberId: number, storeId: number) =>
   get<MemberRechargeTier[]>(`laundry/member/${memberId}/recharge/options`, { store_id: storeId })

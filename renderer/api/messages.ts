@@ -1,4 +1,4 @@
-import { get, put, type PageResult } from '../core/client'
+import { get, getPage, put } from '../core/client'
 
 export type MessageCategory = 'ACCOUNT' | 'ORDER' | 'MEMBER' | 'POS' | 'SYSTEM'
 
@@ -34,7 +34,7 @@ export interface MessageFilters {
 
 type Count = { count?: number } | null
 
-export const getMessagePage = (filters: MessageFilters) => get<PageResult<MessageRecord>>('laundry/message', filters)
+export const getMessagePage = (filters: MessageFilters) => getPage<MessageRecord>('laundry/message', filters)
 export const getMessageUnreadCount = async () => Number((await get<Count>('laundry/message/unread-count'))?.count ?? 0)
 export const markMessageRead = (id: number) => put(`laundry/message/${id}/read`)
 /** Answers how many notices were marked. */

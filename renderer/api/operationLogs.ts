@@ -1,4 +1,4 @@
-import { get, type PageResult } from '../core/client'
+import { get, getPage } from '../core/client'
 
 /** A request that somebody has made. */
 export interface OperationLogRecord {
@@ -25,6 +25,5 @@ export interface OperationLogFilters {
   create_time: string[]
 }
 
-export const getOperationLogs = (filters: OperationLogFilters) =>
-  get<PageResult<OperationLogRecord>>('site/log', filters)
+export const getOperationLogs = (filters: OperationLogFilters) => getPage<OperationLogRecord>('site/log', filters)
 export const getOperationLogInfo = (id: number) => get<OperationLogRecord>(`site/log/${id}`)

@@ -1,8 +1,8 @@
 import type { PayStatus } from '../../bridge/pay-status'
-import { get, post, type PageResult } from '../core/client'
+import { get, getPage, post, type PageResult } from '../core/client'
 import type { AttributeType, GarmentAttribute, ProcessMode } from './catalogue'
 import type { GarmentImage } from './photos'
-import { wholePage, withLists, withTexts } from './whole'
+import { withLists, withTexts } from './whole'
 
 export type OrderStatus = 'PROCESSING' | 'PARTIAL_READY' | 'READY' | 'COMPLETED' | 'ABNORMAL' | 'CANCELLED'
 export type OrderItemStatus = 'PROCESSING' | 'READY' | 'COMPLETED' | 'ABNORMAL' | 'CANCELLED'
@@ -257,8 +257,8 @@ const wholeOrder = <Order extends LaundryOrder>(order: Order): Order => ({
   items: (order.items ?? []).map(wholeItem),
 })
 
-export const getOrderPage = async (query: OrderQuery) =>
-  wholePage(await get<OrderPageResult>('laundry/order', { ...query, pos_overview: 1 }), wholeOrder)
+export const getOrderPage = (query: OrderQuery) =>
+  getPage<LaundryOrder, OrderPageResult>('laundry/order', { ...query, pos_overview: 1 }, wholeOrder)
 
 export async function getOrderDetail(id: number): Promise<LaundryOrderDetail> {
   const order = wholeOrder(await get<LaundryOrderDetail>(`laundry/order/${id}`))

@@ -1,4 +1,4 @@
-import { get, post, type PageResult } from '../core/client'
+import { get, getPage, post } from '../core/client'
 
 /** A garment that waits to leave the factory, or has left it. Times are Unix seconds. */
 export interface OutboundItem {
@@ -43,7 +43,7 @@ export interface OutboundOptions {
 }
 
 export const getFactoryOutboundItems = (query: OutboundQuery) =>
-  get<PageResult<OutboundItem>>('laundry/factory/outbound', query)
+  getPage<OutboundItem>('laundry/factory/outbound', query)
 export const getFactoryOutboundOptions = (factoryId: number) =>
   get<OutboundOptions>('laundry/factory/outbound/options', { factory_id: factoryId })
 

@@ -1,4 +1,4 @@
-import { del, get, post, put, type PageResult } from '../core/client'
+import { del, get, getPage, post, put } from '../core/client'
 import type { FactoryPriceItem } from './pricePlans'
 import type { SiteKind } from './stores'
 import { withLists } from './whole'
@@ -176,7 +176,7 @@ export const addFactoryPartner = async (partnership: FactoryPartnership) =>
 export const getFactoryPartnerOptions = async () =>
   withLists({ ...(await get<FactoryPartnerOptions>('laundry/factory/partner/options')) }, 'factories', 'price_plans')
 export const getClientFactoryPartners = (storeId: number) =>
-  get<PageResult<ClientFactoryPartner>>('laundry/factory/partner', {
+  getPage<ClientFactoryPartner>('laundry/factory/partner', {
     side: 'client',
     client_store_id: storeId,
     page: 1,
@@ -193,7 +193,7 @@ export async function getFactoryCustomerOverview(factoryId: number): Promise<Fac
 }
 
 export const getFactoryMappings = (partnerId: number, query: { page: number; limit: number }) =>
-  get<PageResult<FactoryServiceMapping>>(`laundry/factory/partner/${partnerId}/mapping`, query)
+  getPage<FactoryServiceMapping>(`laundry/factory/partner/${partnerId}/mapping`, query)
 export const getFactoryMappingOptions = async (partnerId: number) =>
   withLists(
     { ...(await get<FactoryMappingOptions>(`laundry/factory/partner/${partnerId}/mapping/options`)) },

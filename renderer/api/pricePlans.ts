@@ -1,4 +1,4 @@
-import { del, get, post, put, type PageResult } from '../core/client'
+import { del, get, getPage, post, put } from '../core/client'
 import { withLists } from './whole'
 
 // What a factory asks of the stores that it washes for. Amounts are yuan, times are Unix seconds.
@@ -77,7 +77,7 @@ export const getFactoryPriceOptions = async () =>
     ...(['variants', 'wash_methods', 'service_levels'] as const),
   )
 export const getFactoryPricePlans = (query: FactoryPricePlanQuery) =>
-  get<PageResult<FactoryPricePlan>>('laundry/factory/price_plan', query)
+  getPage<FactoryPricePlan>('laundry/factory/price_plan', query)
 export const addFactoryPricePlan = async (plan: FactoryPricePlanInput) =>
   Number((await post<{ id: number }>('laundry/factory/price_plan', plan)).id)
 export const editFactoryPricePlan = (id: number, plan: FactoryPricePlanInput) =>

@@ -1,5 +1,5 @@
 import type { PrintDocument, PrintTemplateCode } from '../../bridge/desktop-api'
-import { get, post, type PageResult } from '../core/client'
+import { get, getPage, post } from '../core/client'
 
 /** What one print puts on paper. */
 export interface PrintDataEnvelope {
@@ -48,5 +48,5 @@ export const getItemPrintData = (itemId: number, template: PrintTemplateCode) =>
   get<PrintDataEnvelope>(`laundry/order/item/${itemId}/print-data`, { template_code: template })
 
 export const addPrintLog = (report: PrintLogReport) => post('laundry/print/log', report)
-export const getPrintLogPage = (query: PrintLogQuery) => get<PageResult<PrintLogRecord>>('laundry/print/log', query)
+export const getPrintLogPage = (query: PrintLogQuery) => getPage<PrintLogRecord>('laundry/print/log', query)
 export const getReprintData = (logId: number) => get<PrintDataEnvelope>(`laundry/print/log/${logId}/reprint-data`)

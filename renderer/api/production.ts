@@ -1,4 +1,4 @@
-import { get, post, type PageResult } from '../core/client'
+import { get, getPage, post } from '../core/client'
 import { withLists } from './whole'
 
 // What a factory washes together. Amounts are yuan, times are Unix seconds, 0 or missing: not yet.
@@ -77,7 +77,7 @@ export async function getProductionCandidates(factoryId: number): Promise<Produc
   return Array.isArray(rows) ? rows : []
 }
 export const getProductionBatches = (query: ProductionQuery) =>
-  get<PageResult<ProductionBatch>>('laundry/factory/production', query)
+  getPage<ProductionBatch>('laundry/factory/production', query)
 const wholeBatch = (batch: ProductionBatch) => withLists(batch, 'items')
 const started = (answer: ProductionStartResult) => ({ ...answer, batch: wholeBatch(answer.batch) })
 

@@ -1,4 +1,4 @@
-import { get, post, type PageResult } from '../core/client'
+import { get, getPage, post } from '../core/client'
 
 /** The site's prepaid account with the platform, from which text messages are paid. Amounts are yuan texts. */
 export interface ServiceAccountOverview {
@@ -50,7 +50,7 @@ export interface ServiceAccountLedgerEntry {
 
 export const getAccountOverview = () => get<ServiceAccountOverview>('laundry/service_account')
 export const getAccountLogs = (page = 1, limit = 10) =>
-  get<PageResult<ServiceAccountLedgerEntry>>('laundry/service_account/logs', { page, limit })
+  getPage<ServiceAccountLedgerEntry>('laundry/service_account/logs', { page, limit })
 export const createRecharge = (amount: string) =>
   post<ServiceAccountRecharge>('laundry/service_account/recharge', { amount })
 export const getRecharge = (id: number) => get<ServiceAccountRecharge>(`laundry/service_account/recharge/${id}`)

@@ -1,4 +1,4 @@
-import { get, type PageResult, post } from '../core/client'
+import { get, getPage, post } from '../core/client'
 
 export type ShiftStatus = 'OPEN' | 'CLOSED'
 
@@ -41,7 +41,7 @@ export const getCurrentShift = (storeId: number) => get<ShiftRecord | null>(`lau
 export const openShift = (storeId: number, remark: string) =>
   post<ShiftRecord>(`laundry/store/${storeId}/shift/open`, { remark })
 export const getShiftPage = (storeId: number, query: { page: number; limit: number; status: ShiftStatus | '' }) =>
-  get<PageResult<ShiftRecord>>(`laundry/store/${storeId}/shift`, query)
+  getPage<ShiftRecord>(`laundry/store/${storeId}/shift`, query)
 export const getShift = (storeId: number, id: number) => get<ShiftStatement>(`laundry/store/${storeId}/shift/${id}`)
 export const previewShift = (storeId: number, id: number) =>
   get<ShiftStatement>(`laundry/store/${storeId}/shift/${id}/preview`)

@@ -1,4 +1,4 @@
-import { get, put, type PageResult } from '../core/client'
+import { get, getPage, put } from '../core/client'
 import type { ServiceAccountOverview } from './serviceAccount'
 
 type Optional<T> = T | null | undefined
@@ -44,7 +44,7 @@ export const getNotificationSettings = () => get<SmsNotificationSettings>('laund
 export const saveNotificationSettings = ({ consumption, pickup }: Omit<SmsNotificationSettings, 'can_edit'>) =>
   put('laundry/sms/notifications', { consumption, pickup })
 export const getSmsLogs = (page: number, limit: number, mobile = '', createTime: readonly string[] = []) =>
-  get<PageResult<SmsSendRecord>>('notice/sms/log', {
+  getPage<SmsSendRecord>('notice/sms/log', {
     page,
     limit,
     mobile: mobile || undefined,

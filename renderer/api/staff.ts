@@ -1,5 +1,4 @@
-import { get, post, put, type PageResult } from '../core/client'
-import { wholePage } from './whole'
+import { get, getPage, post, put } from '../core/client'
 
 export interface StaffUser {
   uid: number
@@ -85,7 +84,7 @@ export interface StaffFilters {
   status: number | ''
 }
 
-export const getStaffPage = (filters: StaffFilters) => get<PageResult<StaffUser>>('laundry/rbac/user', filters)
+export const getStaffPage = (filters: StaffFilters) => getPage<StaffUser>('laundry/rbac/user', filters)
 export async function getStaffOptions(): Promise<StaffOptions> {
   const options = await get<Partial<StaffOptions> | null>('laundry/rbac/user/options')
   return {
@@ -98,11 +97,8 @@ export const getStaffDetail = (uid: number) => get<StaffDetail>(`laundry/rbac/us
 export const addStaff = async (payload: StaffSaveRequest) =>
   Number((await post<{ uid: number } | null>('laundry/rbac/user', payload))?.uid ?? 0)
 export const editStaff = (uid: number, payload: StaffSaveRequest) => put(`laundry/rbac/user/${uid}`, payload)
-export const getRolePage = async (roleName = '') =>
-  wholePage(
-    await get<PageResult<FixedRole>>('laundry/rbac/role', { page: 1, limit: 50, role_name: roleName }),
-    withScope,
-  )
+export const getRolePage = (roleName = '') =>
+  getPage<FixedRole>('laundry/rbac/role', { page: 1, limit: 50, role_name: roleName }, withScope)
 
 const withScope = <Role extends { scope_config: RoleScopeConfig }>(role: Role): Role => ({
   ...role,

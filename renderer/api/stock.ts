@@ -1,4 +1,4 @@
-import { del, download, get, post, put, type PageResult } from '../core/client'
+import { del, download, get, getPage, post, put } from '../core/client'
 
 /** Consumables belong to the site; each store has its own stock of them. Quantities and money are decimal texts. */
 export interface StockCategory {
@@ -119,7 +119,7 @@ export const createWarehouseCategory = async (name: string, parentId = 0) =>
   Number((await post<{ id: number }>('laundry/stock/category', { name, parent_id: parentId, sort: 0, status: 1 })).id)
 
 export const getWarehouseBalances = (storeId: number, page: number, limit = 120, filters: Partial<StockFilters> = {}) =>
-  get<PageResult<StockBalance>>(`laundry/stock/balance/${storeId}`, { page, limit, ...filters })
+  getPage<StockBalance>(`laundry/stock/balance/${storeId}`, { page, limit, ...filters })
 export const getWarehouseStats = (storeId: number, filters: Partial<StockFilters> = {}) =>
   get<StockStats>(`laundry/stock/balance/${storeId}/stats`, filters)
 export const setWarehouseWarning = (storeId: number, itemId: number, warningQty: string) =>
@@ -127,7 +127,7 @@ export const setWarehouseWarning = (storeId: number, itemId: number, warningQty:
 export const downloadWarehouseBalances = (storeId: number, filters: Partial<StockFilters> = {}) =>
   download(`laundry/stock/balance/${storeId}/export`, filters)
 export const getWarehouseLedger = (storeId: number, itemId: number, page: number, limit = 20) =>
-  get<PageResult<StockLedgerEntry>>(`laundry/stock/ledger/${storeId}`, { item_id: itemId, page, limit })
+  getPage<StockLedgerEntry>(`laundry/stock/ledger/${storeId}`, { item_id: itemId, page, limit })
 
 export const createWarehouseItem = async (payload: StockItemInput) =>
   Number((await post<{ id: number }>('laundry/stock/item', payload)).id)
@@ -140,7 +140,7 @@ export const confirmWarehouseDocument = (id: number) => post<unknown>(`laundry/s
 
 export const getWarehouseStoreOptions = () => get<StockStoreOption[]>('laundry/stock/transfer/stores')
 export const getWarehouseTransfers = (storeId: number, page: number, limit = 20) =>
-  get<PageResult<StockTransfer>>('laundry/stock/transfer', { store_id: storeId, page, limit })
+  getPage<StockTransfer>('laundry/stock/transfer', { store_id: storeId, page, limit })
 export const createWarehouseTransfer = (payload: StockTransferRequest) =>
   post<StockTransfer>('laundry/stock/transfer', payload)
 export const sendWarehouseTransfer = (id: number) => post<unknown>(`laundry/stock/transfer/${id}/send`)
@@ -154,7 +154,7 @@ export const getWarehouseSummary = (
   storeId = 0,
   stockStatus: StockStatus | '' = '',
 ) =>
-  get<PageResult<StockSummaryRow>>('laundry/stock/summary', {
+  getPage<StockSummaryRow>('laundry/stock/summary', {
     page,
     limit,
     keyword,

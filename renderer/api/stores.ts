@@ -1,4 +1,4 @@
-import { get, type PageResult, post, put } from '../core/client'
+import { get, getPage, post, put } from '../core/client'
 
 /** One store, a chain of stores, or a washing plant. */
 export type SiteKind = 'SINGLE' | 'CHAIN' | 'FACTORY'
@@ -101,7 +101,7 @@ export interface StoreListQuery {
   is_public: number | ''
 }
 
-export const getStoreList = (query: StoreListQuery) => get<PageResult<StoreListRow>>('laundry/store', query)
+export const getStoreList = (query: StoreListQuery) => getPage<StoreListRow>('laundry/store', query)
 export const addStore = async (store: StoreUpdate) => Number((await post<{ id: number }>('laundry/store', store)).id)
 export const getStoreDetail = (storeId: number) => get<StoreRecord>(`laundry/store/${storeId}`)
 export const updateStoreDetail = (storeId: number, store: StoreUpdate) => put(`laundry/store/${storeId}`, store)

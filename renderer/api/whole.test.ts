@@ -19,6 +19,8 @@ test('what records leave out or send as null is there for the screens', async ()
   answer({ data: [{ role_id: 1, scope_config: null }], total: 1 })
   expect((await getRolePage()).data).toEqual([{ role_id: 1, scope_config: {} }])
 
-  answer({ total: 0 })
-  expect((await getRolePage()).data).toEqual([])
+  for (const emptyPage of [{ total: 0 }, { data: null, total: 0 }, { data: {}, total: 0 }, null]) {
+    answer(emptyPage)
+    expect((await getRolePage()).data).toEqual([])
+  }
 })

@@ -1,5 +1,3 @@
-import type { PageResult } from '../core/client'
-
 // The back-end leaves out what is empty, or sends null. Records are made whole where they are asked for, so that no
 // screen has to think of it.
 
@@ -10,8 +8,3 @@ const filled = <Row extends object>(row: Row, fields: (keyof Row)[], empty: unkn
 
 export const withLists = <Row extends object>(row: Row, ...fields: (keyof Row)[]) => filled(row, fields, [])
 export const withTexts = <Row extends object>(row: Row, ...fields: (keyof Row)[]) => filled(row, fields, '')
-
-export const wholePage = <Row, More>(page: PageResult<Row> & More, whole: (row: Row) => Row) => ({
-  ...page,
-  data: (page?.data ?? []).map(whole),
-})

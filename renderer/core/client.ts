@@ -139,7 +139,7 @@ function envelope(body: unknown): Pick<ApiEnvelope, 'code' | 'msg'> {
   return { code, msg }
 }
 
-/** What `get`, `post`, `put` and `del` are made of. A path is relative to the address of the admin API. */
+/** The calls below are made with it, except those for files. A path is relative to the address of the admin API. */
 export const client = {
   get: (path: string, options?: RequestOptions) => transport.get(path, options),
   post: (path: string, body?: object, options?: RequestOptions) => transport.post(path, body, options),
@@ -158,6 +158,17 @@ export const put = async <T = void>(path: string, body?: object, options?: JsonO
   data(await client.put(path, body, options))
 export const del = async <T = void>(path: string, params?: object): Promise<T> =>
   data(await client.delete(path, { params }))
+
+/** An empty page may come without a list of rows, or as nothing at all. `whole` makes each row whole. */
+export const getPage = async <Row, More = object>(
+  path: string,
+  query: object,
+  whole = (row: Row) => row,
+): Promise<PageResult<Row> & More> => {
+  const page = data<PageResult<Row> & More>(await client.get(path, { params: query }))
+  const rows = Array.isArray(page?.data) ? page.data : []
+  return { ...page, total: Number(page?.total) || 0, data: rows.map(row => whole(row)) }
+}
 
 /** A file, with the type that the back-end gives it. */
 export const download = async (path: string, params?: object): Promise<Blob> => {

@@ -25,8 +25,8 @@ export const useMessageStore = defineStore('messages', () => {
   async function show(filters: MessageFilters): Promise<void> {
     const page = await list.latest(() => getMessagePage(filters))
     if (!page) return
-    messages.value = (page.data ?? []).map(presentMessage)
-    total.value = Number(page.total ?? 0)
+    messages.value = page.data.map(presentMessage)
+    total.value = page.total
     loaded.value = true
     error.value = ''
     isAwaited = false

@@ -11,7 +11,7 @@ export function useCount(request: () => Promise<{ total: number }>) {
     async load(): Promise<void> {
       try {
         const page = await latest(request)
-        if (page) value.value = Number(page.total) || 0
+        if (page) value.value = page.total
       } catch {
         value.value = null
       }

@@ -41,7 +41,7 @@ export function useStockOptions(storeId: number, listed: readonly StockBalance[]
       () => undefined,
     )
     if (!found || !reading.value) return
-    if (found.data.length >= Number(found.total)) answered.add(keyword)
+    if (found.data.length >= found.total) answered.add(keyword)
     items.value = [...found.data, ...items.value]
   }
 

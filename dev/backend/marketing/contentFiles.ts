@@ -31,5 +31,5 @@ export function contentFileRoutes({ admin }: Routes, state: State) {
     return file
   })
   // It fetches no address that it is sent, so it has no copies.
-  admin.post('sys/ueditor/pictures', anyone, (): Record<string, string> => ({}))
+  admin.put('sys/ueditor', anyone, (): Record<string, string> => ({}))
 }

@@ -16,8 +16,8 @@ export async function allServiceItemIds(): Promise<number[]> {
   let total = 0
   for (let page = 1; page === 1 || page <= Math.ceil(total / pageSize); page++) {
     const answer = await getServiceItemPage({ page, limit: pageSize })
-    if (page === 1) total = Number(answer.total)
-    if (Number(answer.total) !== total) throw changed()
+    if (page === 1) total = answer.total
+    if (answer.total !== total) throw changed()
     for (const { id } of answer.data) {
       if (ids.has(id)) throw changed()
       ids.add(id)

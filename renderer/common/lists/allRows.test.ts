@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { findRow } from './allRows'
+import { allRows, findRow } from './allRows'
 
 test('a row is found on whichever page it stands, and none is read in vain', async () => {
   const read: number[] = []
@@ -10,4 +10,7 @@ test('a row is found on whichever page it stands, and none is read in vain', asy
   expect(await findRow(getPage, row => row === 21)).toBe(21)
   expect(await findRow(getPage, row => row === 99)).toBeUndefined()
   expect(read).toEqual([1, 2, 1, 2, 3])
+
+  const pages = [[1, 2], [3], []]
+  expect(await allRows(async ({ page }) => ({ data: pages[page - 1]!, total: 0 }))).toEqual([1, 2, 3])
 })

@@ -7,10 +7,10 @@ type GetPage<Row> = (query: PageQuery) => Promise<PageResult<Row>>
 async function* eachRow<Row>(getPage: GetPage<Row>): AsyncGenerator<Row, void> {
   for (let page = 1, read = 0; ; page++) {
     const { data, total } = await getPage({ page, limit: 100 })
-    yield* data ?? []
-    read += data?.length ?? 0
-    // Not every list says which page is its last.
-    if (!data?.length || read >= Number(total)) return
+    yield* data
+    read += data.length
+    // Not every list says which page is its last, or how many rows it has.
+    if (!data.length || (total && read >= total)) return
   }
 }
 

@@ -45,14 +45,14 @@ export function useOverview() {
     recent: usePart('laundry_factory_order_list', factory_id => getFactoryOrders({ factory_id, page: 1, limit: 6 })),
   }
   watch(
-    () => [auth.currentFactoryId, permissions.loaded],
+    () => [auth.currentFactoryId, permissions.menus],
     () => {
       for (const part of Object.values(parts)) part.load()
     },
     { immediate: true },
   )
 
-  const total = (page?: { total: number }) => Number(page?.total) || 0
+  const total = (page?: { total: number }) => page?.total ?? 0
   return reactive({
     ...parts,
     totals: computed(() => ({

@@ -38,7 +38,7 @@ function useRecords<Row>(getPage: (query: PageQuery) => Promise<PageResult<Row>>
   const answer = useLoaded(() => getPage({ page: page.value, limit }), '记录加载失败')
   return reactive({
     rows: computed(() => answer.data?.data ?? []),
-    total: computed(() => Number(answer.data?.total ?? 0)),
+    total: computed(() => answer.data?.total ?? 0),
     page,
     limit,
     loading: computed(() => answer.loading),

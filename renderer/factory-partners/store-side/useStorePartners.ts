@@ -36,7 +36,7 @@ export function useStorePartners() {
         : undefined,
       canReadDefault.value ? getStoreDetail(id) : undefined,
     ])
-    return { partners: partners.data ?? [], accounts: accounts?.data ?? [], record }
+    return { partners: partners.data, accounts: accounts?.data ?? [], record }
   }, failure)
   const partners = computed(() => details.data?.partners ?? [])
 

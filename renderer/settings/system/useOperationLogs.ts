@@ -30,7 +30,7 @@ export function useOperationLogs(isFactory: boolean) {
       const create_time = dates ? [`${dates[0]} 00:00:00`, `${dates[1]} 23:59:59`] : []
       const url = module && fragments[module]
       const answer = await getOperationLogs({ page, limit, username, type, url, create_time })
-      return { ...answer, data: (answer?.data ?? []).map(withoutSecrets) }
+      return { ...answer, data: answer.data.map(withoutSecrets) }
     },
     { limit: 10, failure: '操作日志加载失败', filters: () => ({ ...filters, keyword: garmentCode(filters.keyword) }) },
   )

@@ -18,7 +18,7 @@ export function useSlotOverview(panel: ConveyorPanelState) {
     const query = { ...panel.slotQuery(), limit }
     const { data, total } = await getConveyorSlots(lineId, { ...query, page: 1 })
     const slots = [data]
-    const last = Math.ceil(Number(total) / limit)
+    const last = Math.ceil(total / limit)
     // An overtaken reading ends here, its rest unread, and so does one whose screen was left.
     while (slots.length < last && number === newest) {
       const from = slots.length + 1
