@@ -238,8 +238,13 @@ test('a notice leads on only while its reader waits for it, and none is lost fro
   const own = backend.state.messages.filter(({ uid }) => uid === 1002)
   for (const [at, message] of own.entries()) message.is_read = at < 16 ? 0 : 1
   await page.getByRole('button', { name: /^消息中心/ }).click()
+  // Another choice is read from its first notice, however far down the others were.
+  const list = page.locator('.messages')
+  await page.getByText(/^共 \d+ 条$/).waitFor()
+  await list.evaluate(frame => frame.scrollTo(0, 9000))
   await choose(page, '消息筛选', '仅看未读')
   await page.getByText('共 16 条').waitFor()
+  expect(await list.evaluate(frame => frame.scrollTop)).toBe(0)
   await page.locator('.el-pager').getByText('2').click()
   const rows = page.getByRole('button', { name: /^未读消息：/ })
   await expect.poll(() => rows.count()).toBe(1)

@@ -3,11 +3,11 @@ import { expect, test, vi } from 'vitest'
 import { nextTick, shallowReactive } from 'vue'
 import { useGrowingRows } from './useGrowingRows'
 
-test('a page grows to its last row, and so does one that a quiet refresh makes longer', async () => {
-  const list = shallowReactive({ rows: [] as unknown[], loading: true })
+test('a new page grows to its last row, and one that is read again stays as it is seen', async () => {
+  const list = shallowReactive({ rows: [] as unknown[], page: 1, turn: 0 })
   const shown = useGrowingRows(list)
   await nextTick()
-  Object.assign(list, { rows: Array(30).fill({}), loading: false })
+  list.rows = Array(30).fill({})
   await nextTick()
   expect(shown.value).toHaveLength(0)
   await vi.waitFor(() => expect(shown.value).toHaveLength(30))
@@ -15,4 +15,8 @@ test('a page grows to its last row, and so does one that a quiet refresh makes l
   list.rows = Array(31).fill({})
   await nextTick()
   expect(shown.value).toHaveLength(31)
+
+  Object.assign(list, { rows: Array(30).fill({}), turn: 1 })
+  await nextTick()
+  expect(shown.value).toHaveLength(0)
 })

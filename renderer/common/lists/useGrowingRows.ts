@@ -7,21 +7,18 @@ const portion = 12
 
 /**
  * The rows of a list whose rows are costly: a new page is on the screen as soon as its first ones are, and grows with
- * every picture. A quiet refresh changes the rows in their places.
+ * every picture. Read again, as after a deed, the rows change in their places.
  */
-export function useGrowingRows<Row>(list: Pick<PagedList<Row>, 'rows' | 'loading'>) {
+export function useGrowingRows<Row>(list: Pick<PagedList<Row>, 'rows' | 'page' | 'turn'>) {
   const count = ref(Infinity)
-  let isNewPage = true
-  watch(
-    () => list.loading,
-    isLoading => (isNewPage ||= isLoading),
-  )
+  const placeNow = () => `${list.turn} ${list.page}`
+  let place = placeNow()
 
   const { pause, resume } = useRafFn(
     () => {
       count.value += portion
       if (count.value < list.rows.length) return
-      // A quiet refresh can bring more.
+      // Read again, there can be more.
       count.value = Infinity
       pause()
     },
@@ -29,9 +26,9 @@ export function useGrowingRows<Row>(list: Pick<PagedList<Row>, 'rows' | 'loading
   )
   watch(
     () => list.rows,
-    () => {
-      if (!isNewPage) return
-      isNewPage = false
+    (_, former) => {
+      if (former.length && place === placeNow()) return
+      place = placeNow()
       // The next picture brings the first ones.
       count.value = 0
       resume()

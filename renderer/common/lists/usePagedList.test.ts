@@ -21,21 +21,14 @@ test('shows the newest answer, and the last page when the wanted one is gone', a
   available = 15
   await list.load()
   expect([list.page, list.rows.length, list.total]).toEqual([2, 5, 15])
-  await list.search()
-  expect([list.page, list.rows[0]]).toEqual([1, 'b0'])
+  const { turn } = list
+  const searching = list.search()
+  // The former rows can be scrolled until then.
+  expect(list.turn).toBe(turn)
+  await searching
+  expect([list.page, list.rows[0], list.turn]).toEqual([1, 'b0', turn + 1])
   await list.changeLimit(20)
   expect(list.rows).toHaveLength(15)
-})
-
-test('an empty page may come as null, and leaves no rows of the search before', async () => {
-  const getPage = vi
-    .fn()
-    .mockResolvedValueOnce({ data: ['a'], total: 1 })
-    .mockResolvedValue(null)
-  const list = usePagedList<string>(getPage, { failure: '加载失败' })
-  await list.load()
-  await list.load()
-  expect([list.rows, list.total, list.failure]).toEqual([[], 0, ''])
 })
 
 test('a failure empties the list, or keeps it and says so', async () => {

@@ -41,8 +41,14 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
   /** Those that the rows were found by. */
   const answeredFilters = shallowRef(applied.value)
   let shownPage = 1
+  /** Another one with what a search or a turn of a page brings: that is read from its first row. */
+  const turn = ref(0)
+  let isTurned = false
 
-  async function load(target = page.value): Promise<void> {
+  /** Without a page it is the same again, as after a deed. */
+  async function load(newPage?: number): Promise<void> {
+    const target = newPage ?? page.value
+    if (newPage) isTurned = true
     isQuiet.value = false
     failure.value = ''
     page.value = target
@@ -62,18 +68,18 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
   async function read(target: number, fail: (text: string) => void): Promise<void> {
     try {
       const query = { ...(applied.value as Filters), page: target, limit: limit.value }
-      // An empty page may come as null; an overtaken one doesn't come at all.
-      const answer = await latest(async () => ({ ...(await getPage(query)) }))
+      const answer = await latest(() => getPage(query))
       if (!answer) return
       // Rows that went away can leave the page beyond the end.
-      const count = Number(answer.total ?? 0)
-      const lastPage = Math.max(1, Math.ceil(count / limit.value))
-      if (!answer.data?.length && target > lastPage) return await read(lastPage, fail)
+      const lastPage = Math.max(1, Math.ceil(answer.total / limit.value))
+      if (!answer.data.length && target > lastPage) return await read(lastPage, fail)
       answered.value = answer
       answeredFilters.value = applied.value
-      rows.value = answer.data ?? []
-      total.value = count
+      rows.value = answer.data
+      total.value = answer.total
       page.value = shownPage = target
+      if (isTurned) turn.value++
+      isTurned = false
       failure.value = ''
       isQuiet.value = true
     } catch (error) {
@@ -86,6 +92,7 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
     rows,
     total,
     page,
+    turn,
     limit,
     loading: computed(() => reading.value && !isQuiet.value),
     /** Its rows are still those of the search before. */

@@ -45,7 +45,7 @@ export function useSettlement() {
   watch([tracedId, change, section], ([id, type, shown], [formerId, formerType]) => {
     const isOther = id !== formerId || type !== formerType
     if (isOther) logs.clear()
-    if (id && shown === 'logs') void logs.load(isOther ? 1 : logs.page)
+    if (id && shown === 'logs') void (isOther ? logs.load(1) : logs.load())
   })
   watch(
     () => accounts.answered,

@@ -143,7 +143,8 @@ export function useFactorySending(desk: OrderDesk) {
       isSent(order.id, storeId)
     } catch (error) {
       remind(`${factory_order_no}：${errorText(error, '发厂确认失败，请稍后重试')}`, 'error', aboutBag(order.id))
-      if (isAt(storeId)) void orders.load(1)
+      // A first page that is there already stays in its place: another bag's button would lie under the pointer.
+      if (isAt(storeId)) void orders.load(orders.page > 1 ? 1 : undefined)
     } finally {
       submitting.value = false
     }
