@@ -57,6 +57,11 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
   backend.misbehave({ path: 'laundry/factory/price_plan/*/item/copy', how: 'lose-answer' })
   await press(page, '确认复制')
   await said(page, `已复制 ${state.pricePlans[0]!.items.length} 条价格`)
+  // What is found is read from its first row, however far down the long list was.
+  const frame = page.locator('.price-tree .list-table')
+  await frame.evaluate(table => table.scrollTo(0, 9000))
+  await page.getByLabel('搜索价格明细').fill('大衣')
+  expect(await frame.evaluate(table => table.scrollTop)).toBe(0)
   await page.getByLabel('搜索价格明细').fill('羊毛大衣')
   // A colleague adds what the prices were, which the new one leaves as it is.
   const prices = state.pricePlans.at(-1)!.items
@@ -107,8 +112,24 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
   const tick = dialog(page, '批量服务映射').getByRole('checkbox', { disabled: false }).first()
   await tick.click()
   await page.keyboard.press('Escape')
+  // The list of prices stays closed, whatever comes and goes: a click beside it would choose one of them.
+  await page.locator('.rule .choice').nth(5).click()
+  await page.getByRole('option', { selected: true }).click()
   await almostLeave(page, '批量服务映射尚未保存。')
+  await page.locator('.price-select :focus').waitFor({ state: 'attached' })
+  expect(await page.getByRole('combobox', { expanded: true }).count()).toBe(0)
   await tick.click()
+  for (let turn = 0; turn < 8; turn++) {
+    await page.mouse.wheel(0, 100)
+    await page.waitForTimeout(50)
+  }
+  expect(await page.getByRole('option').count()).toBe(0)
+  // Nor does an open one stay behind, beside another row.
+  await page.locator('.rule .choice').nth(7).click()
+  await page.getByRole('option').first().waitFor()
+  await page.getByRole('columnheader', { name: '匹配提示' }).hover()
+  await page.mouse.wheel(0, 100)
+  await page.getByRole('option').first().waitFor({ state: 'detached' })
   // A colleague maps one of them to another price, which isn't counted as one's own.
   const colleague = await signIn(backend, 'factory-admin')
   const mapping = `laundry/factory/partner/${partnership.id}/mapping`
