@@ -111,8 +111,8 @@ test('an order is found, and what is done with it is done once, whatever becomes
 
   // What was asked of an order comes late: by then the clerk looks for others.
   const detailOf = ({ id }: Order) => new RegExp(`laundry/order/${id}$`)
-  const offerPayment = await holdBack(page, detailOf(other))
-  await rowOf(other).getByRole('button', { name: '点击收款' }).click()
+  const offerPayment = await holdBack(page, detailOf(other), { times: 1 })
+  await rowOf(other).getByRole('button', { name: '点击收款' }).dblclick()
   await page.getByLabel('客户姓名').fill('秦可')
   await page.keyboard.press('Enter')
   await page.getByText('共 2 条').waitFor()
@@ -186,7 +186,12 @@ test('what another till or a late answer has settled is shown, and no longer spo
   const rowOf = ({ order_no }: Order) => page.getByRole('row', { name: order_no })
   await openOrderDesk(page)
 
-  await rowOf(owing).getByRole('button', { name: '点击收款' }).click()
+  const pay = rowOf(owing).getByRole('button', { name: '点击收款' })
+  await pay.click()
+  await press(page, '稍后处理')
+  // Whoever turns to it again needn't look for it.
+  await hasCursor(pay)
+  await page.keyboard.press('Enter')
   await page.getByText('待收 ¥6.00').waitFor()
   payElsewhere(backend.state, owing)
   await press(page, '确认已收款并登记')

@@ -52,6 +52,7 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   await drawer.getByText('服务器开小差了').waitFor()
   await press(page, '保存门店')
   await page.getByText('门店已创建').waitFor()
+  await hasCursor(page.getByRole('button', { name: '新增门店' }))
   await row(page, '云织干洗静安寺店').getByText('YZ005').waitFor()
   const store = state.stores.at(-1)!
   expect(state.stores.filter(({ store_name }) => store_name === '云织干洗静安寺店')).toHaveLength(1)

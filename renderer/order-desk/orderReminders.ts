@@ -1,7 +1,7 @@
 import type { LaundryOrder, LaundryOrderItem } from '../api/orders'
 import { aboutOpenOrder } from '../common/deeds/paymentRegistration'
 import { forget, remind, sayAfterRestart } from '../common/reminders/remind'
-import { owePapers, papersOf } from '../printing/owedPapers'
+import { owePapers, papersOf, tagOf } from '../printing/owedPapers'
 import { detailRackCandidates, isSettled } from './orderRules'
 
 type Order = Pick<LaundryOrder, 'id' | 'order_no'>
@@ -48,4 +48,7 @@ export function settleDoubts(order: LaundryOrder): void {
   if (isSettled(order)) paymentIsBooked(order)
   if (!detailRackCandidates(order).length) forget(rackingOf(order))
   for (const item of order.items) if (item.item_status !== 'PROCESSING') forget(placementOf(item))
+  if (order.order_status !== 'COMPLETED' && order.order_status !== 'CANCELLED') return
+  // Nobody washes its garments any more: they need no papers.
+  for (const about of [papersOf(order.id), ...order.items.map(({ id }) => tagOf(id))]) forget(about)
 }

@@ -478,6 +478,8 @@ describe('a registration that fails', () => {
   })
 
   test('answer lost, nothing booked yet: only the same payment can be sent again', async () => {
+    vi.useFakeTimers()
+    onTestFinished(() => void vi.useRealTimers())
     const { checkout, said, sent, next, payments } = counter()
     Object.assign(next, { registration: lost, unreadable: true, books: 1 })
     checkout.openPaymentDrawer()
@@ -489,6 +491,10 @@ describe('a registration that fails', () => {
       false,
       false,
     ])
+    // Two minutes later the customer may have paid otherwise.
+    vi.advanceTimersByTime(120_000)
+    expect(checkout.canLeaveUnpaid.value).toBe(true)
+    expect(checkout.paymentResultText.value).toContain('待核对，可重试或保留未付款订单')
     Object.assign(next, { registration: null, unreadable: false })
     await checkout.confirmCheckout()
     expect(numbers(sent.legs[1])).toEqual(numbers(sent.legs[0]))

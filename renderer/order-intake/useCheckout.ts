@@ -1,8 +1,9 @@
+import { useTimeoutFn } from '@vueuse/core'
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { getOrderPaymentState, recordOrderPayment, type OrderPayment, type OrderPaymentState } from '../api/orders'
 import { errorText } from '../common/values/errorText'
 import { formatCents, moneyCents, sumCents } from '../common/values/money'
-import { paymentRegistration } from '../common/deeds/paymentRegistration'
+import { longestWay, paymentRegistration } from '../common/deeds/paymentRegistration'
 import { useIsLeft } from '../common/deeds/useIsLeft'
 import { isRefusal } from '../core/client'
 import type { CounterMessages } from './counterMessages'
@@ -51,8 +52,12 @@ export function useCheckout(options: CheckoutOptions) {
   /** Said when the amount due isn't the one that the customer was told; empty while it is. */
   const dueChangeText = ref('')
   const successfulPayments = shallowRef<OrderPayment[] | null>(null)
-  /** The back-end has had its last word on what is pending, so the rest of it may be left unpaid. */
+  /**
+   * The back-end has had its last word on what is pending, or nothing can be on its way any more. So the rest of it may
+   * be left unpaid, and be paid otherwise at the order desk.
+   */
   const pendingIsFinal = ref(false)
+  const finality = useTimeoutFn(() => (pendingIsFinal.value = true), longestWay, { immediate: false })
 
   const paymentBalanceDueCents = computed(() => Math.max(0, paymentSnapshot.value.payable - paymentPaidCents.value))
   const paymentNoCollectionDue = computed(() => paymentBalanceDueCents.value === 0)
@@ -111,6 +116,7 @@ export function useCheckout(options: CheckoutOptions) {
   function startOver(amounts: typeof paymentSnapshot.value, paidCents: number): void {
     createdOrder.value = null
     successfulPayments.value = null
+    finality.stop()
     pendingIsFinal.value = false
     dueChangeText.value = ''
     paymentSnapshot.value = amounts
@@ -202,6 +208,7 @@ export function useCheckout(options: CheckoutOptions) {
     if (sent.some(({ pay_type }) => pay_type === 'BALANCE')) readBalance()
     if (!result.registered) {
       pendingIsFinal.value = result.conclusive
+      finality.start()
       throw result.error
     }
     settle(result.state, result.payments)
@@ -250,9 +257,10 @@ export function useCheckout(options: CheckoutOptions) {
   const paymentResultText = computed(() => {
     if (!createdOrder.value) return ''
     const order = `订单 ${createdOrder.value.order_no}`
+    const orLeaveUnpaid = '可重试或保留未付款订单'
     return stage.value === 'pending' && !submitting.value
-      ? `${order} 登记结果待核对，请点击重试登记`
-      : `${order} 已创建，收款尚未登记，可重试或保留未付款订单`
+      ? `${order} 登记结果待核对，${pendingIsFinal.value ? orLeaveUnpaid : '请点击重试登记'}`
+      : `${order} 已创建，收款尚未登记，${orLeaveUnpaid}`
   })
 
   return {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import type { LaundryOrder, OrderPayment, PaymentLeg, PayScene } from '../../api/orders'
 import { ApiError } from '../../core/client'
 import { paymentRegistration, type PaymentEntry } from './paymentRegistration'
@@ -127,6 +127,31 @@ test('what is pending for one order waits while another is paid, and settles fro
   expect(registration.settle(1, { order: {} as LaundryOrder, payments: [] })).toBeNull()
   expect(registration.settle(1, { order: {} as LaundryOrder, payments: books })).toMatchObject([{ pay_type: 'CASH' }])
   expect(registration.pendingPayments(1)).toBeNull()
+})
+
+afterEach(() => void vi.useRealTimers())
+
+test.each([
+  { happens: 'lost on its way', books: 0, isFree: true },
+  { happens: 'booked by half', books: 1, isFree: true },
+  { happens: 'undecided', books: 2, status: 'PENDING', isFree: false },
+])('what is $happens can be paid otherwise after a while: $isFree', async ({ isFree, ...happens }) => {
+  vi.useFakeTimers()
+  const { registration, next, books } = makeTill()
+  Object.assign(next, { failure: lost, ...happens })
+  const isPendingAfter = (seconds: number) => {
+    vi.advanceTimersByTime(seconds * 1000)
+    expect(registration.settle(1, { order: {} as LaundryOrder, payments: books })).toBeNull()
+    return registration.pendingPayments(1) !== null
+  }
+  await registration.register(1, [cash, balance])
+  vi.setSystemTime(Date.now() + 3600_000)
+  expect(isPendingAfter(100)).toBe(true)
+  // Sent again, however late, it may come once more.
+  vi.advanceTimersByTime(100_000)
+  await registration.register(1, [cash, balance])
+  expect(isPendingAfter(100)).toBe(true)
+  expect(isPendingAfter(30)).toBe(!isFree)
 })
 
 test('what the counter sent without an answer is sent again just so from the order desk', async () => {

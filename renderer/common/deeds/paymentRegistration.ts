@@ -33,10 +33,15 @@ export type RegistrationResult =
  */
 const sentAnywhere = shallowReactive(new Map<number, readonly PaymentLeg[]>())
 
+/** When the last attempt with these payments ended without an outcome, by a clock that nobody sets. */
+const endedAt = new WeakMap<readonly PaymentLeg[], number>()
+/** No request is on its way for so long. What the books don't hold by then won't come any more. */
+export const longestWay = 2 * 60_000
+
 /**
  * Registers money that was taken for an order, and never twice. What was sent stays pending under its numbers, and is
- * sent again just so, until the books hold all of it. Only a refusal after which the books hold none of the numbers
- * frees the clerk to enter the payments anew.
+ * sent again just so, until the books hold all of it. The clerk is free to enter the payments anew after a refusal if the
+ * books hold none of the numbers, and when nothing can be on its way any more.
  */
 export function paymentRegistration(requests = { recordOrderPayment, getOrderPaymentState }, pending = sentAnywhere) {
   /** What was sent for the order and isn't settled; `register` sends it again, whatever it is given. */
@@ -45,13 +50,16 @@ export function paymentRegistration(requests = { recordOrderPayment, getOrderPay
   async function register(orderId: number, entries: readonly PaymentEntry[], scene?: PayScene) {
     const legs = pending.get(orderId) ?? entries.map(entry => ({ ...entry, payment_no: requestNumber('POS') }))
     pending.set(orderId, legs)
+    endedAt.delete(legs)
     try {
       const state = await requests.recordOrderPayment(orderId, [...legs], scene)
       const payments = booked(legs, state)
       pending.delete(orderId)
       return { registered: true, state, payments } satisfies RegistrationResult
     } catch (error) {
-      return reconcile(orderId, legs, error)
+      const result = await reconcile(orderId, legs, error)
+      endedAt.set(legs, performance.now())
+      return result
     }
   }
 
@@ -64,14 +72,20 @@ export function paymentRegistration(requests = { recordOrderPayment, getOrderPay
     return { registered: false, error, state, conclusive: isAnswer(error) }
   }
 
-  /** The pending payments as the books hold them, once they hold them all; nothing is pending then. */
+  /**
+   * The pending payments as the books hold them, once they hold them all; nothing is pending then. Neither is it when the
+   * rest was lost on its way: the customer may have paid otherwise since.
+   */
   function settle(orderId: number, state: OrderPaymentState): OrderPayment[] | null {
     const legs = pending.get(orderId)
     if (!legs) return null
     const payments = booked(legs, state)
-    if (!legs.every(leg => payments.some(payment => payment.payment_no === leg.payment_no))) return null
-    pending.delete(orderId)
-    return payments
+    const areBooked = legs.every(leg => payments.some(payment => payment.payment_no === leg.payment_no))
+    const isLost =
+      performance.now() - (endedAt.get(legs) ?? Infinity) > longestWay &&
+      !state.payments.some(payment => payment.status === 'PENDING' && isOneOf(legs, payment))
+    if (areBooked || isLost) pending.delete(orderId)
+    return areBooked ? payments : null
   }
 
   return { pendingPayments, register, settle }

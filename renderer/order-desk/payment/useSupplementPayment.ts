@@ -50,14 +50,17 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, refused,
       const state = await latest(() => getOrderPaymentState(order.id))
       if (!state) return
       readOwed(state)
+      const booked = new Set(state.payments.map(({ payment_no }) => payment_no))
+      const unbooked = pending.value?.filter(({ payment_no }) => !booked.has(payment_no))
       if (settle(order.id, state)) {
         finish()
         close()
         return
       }
-      // Once what is pending is refused, it can be entered anew.
-      const sent = pending.value?.map(leg => ({ ...leg }))
-      legs.value = sent ?? [{ pay_type: 'WECHAT', amount: formatCents(owedCents.value) }]
+      // Once what is pending is refused or lost, it can be changed: nobody else knows any more how it was paid.
+      legs.value = unbooked?.length
+        ? unbooked.map(leg => ({ ...leg }))
+        : [{ pay_type: 'WECHAT', amount: formatCents(owedCents.value) }]
     } catch (error) {
       ElMessage.error(errorText(error, '付款记录加载失败'))
       close()
