@@ -18,7 +18,7 @@ export interface Question {
 }
 
 /** Closing the box in any way but the first button is a no, and so is the end of the login. */
-export const confirmed = async ({ title, text, until, ...look }: Question): Promise<boolean> =>
+export const confirmed = async ({ title, text, until, aboutLeaving, ...look }: Question): Promise<boolean> =>
   !!(await answerOf(
     ElMessageBox.confirm(text, title, {
       type: 'warning',
@@ -26,29 +26,33 @@ export const confirmed = async ({ title, text, until, ...look }: Question): Prom
       cancelButtonText: look.no,
       confirmButtonType: look.danger ? 'danger' : 'primary',
       autofocus: !look.danger,
-      closeOnHashChange: !look.aboutLeaving,
+      closeOnHashChange: !aboutLeaving,
     }),
-    until,
+    { until, aboutLeaving },
   ))
 
 /** What an open message box is answered with; nothing when it is closed in any other way, or the login ends. */
-export function answerOf<Answer>(box: Promise<Answer>, until?: AbortSignal): Promise<Answer | null> {
+export function answerOf<Answer>(
+  box: Promise<Answer>,
+  { until, aboutLeaving }: Pick<Question, 'until' | 'aboutLeaving'> = {},
+): Promise<Answer | null> {
   const auth = useAuthStore()
-  return new Promise(answer => {
+  const answered = new AbortController()
+  const { signal } = answered
+  return new Promise<Answer | null>(answer => {
     // A box that is closed from outside never answers by itself.
+    const none = () => answer(null)
     const close = () => {
       ElMessageBox.close()
-      answer(null)
+      none()
     }
     const stopWatching = watch(() => auth.token, close, { once: true })
-    until?.addEventListener('abort', close, { once: true })
-    box
-      .then(answer, () => answer(null))
-      .finally(() => {
-        stopWatching()
-        until?.removeEventListener('abort', close)
-      })
-  })
+    signal.addEventListener('abort', stopWatching)
+    until?.addEventListener('abort', close, { signal })
+    // The box goes with the address. Whoever is asked then, and stays, would find the screen still waiting for it.
+    if (!aboutLeaving) addEventListener('hashchange', none, { signal })
+    box.then(answer, none)
+  }).finally(() => answered.abort())
 }
 
 /** Asks, then carries it out. True when it was done. */
