@@ -59,4 +59,12 @@ test("a guest's garments come into the basket from the keyboard, as they are and
   // The second click of a double one meets the next garment, which has moved up.
   await page.getByRole('button', { name: '移除全部法兰绒衬衫' }).first().dblclick()
   await page.getByRole('button', { name: '收款　¥23.00' }).waitFor()
+
+  // With the garment that is edited or taken out the focus may go, and the keys are heard all the same.
+  await page.getByRole('button', { name: '编辑法兰绒衬衫' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '黑色' }).click()
+  await page.keyboard.press('Control+Enter')
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  await page.keyboard.press('Control+Enter')
+  await page.getByRole('dialog', { name: '收款登记' }).waitFor()
 })

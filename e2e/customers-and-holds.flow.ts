@@ -152,9 +152,16 @@ test('a held order outlives the program, comes back at the present price and bec
   page = await program.restart()
   await openScreen(page, '挂单')
   const row = (mobile: string) => page.getByRole('row').filter({ hasText: mobile })
+  const showDeleted = await holdBack(page, /order\/hold\/\d+$/, { times: 1 })
   await row('13700000002').getByRole('button', { name: '删除' }).click()
   await page.getByRole('button', { name: '删除', exact: true }).last().click()
+  // Who looks at the other one meanwhile goes on doing so.
+  await row('13700000001').getByRole('button', { name: '查看' }).click()
+  const detail = page.getByRole('dialog', { name: '挂单详情' })
+  await detail.getByText('法兰绒衬衫（1件）').waitFor()
+  await showDeleted()
   await page.getByText('挂单已删除').waitFor()
+  await detail.getByRole('button', { name: '关闭', exact: true }).click()
   await row('13700000002').waitFor({ state: 'hidden' })
 
   const shirt = backend.state.catalogues.get(102)?.services.find(({ service_name }) => service_name === '法兰绒衬衫')

@@ -50,14 +50,22 @@ export function useCounterStart({ state, messages, catalogue, holds }: StartOpti
     }
   }
 
-  async function loadOrderRules(): Promise<void> {
+  async function loadOrderRules(isSaid = false): Promise<void> {
+    const known = state.orderRules.value
     try {
       state.orderRules.value = (await getOrderSettings()).order
     } catch {
+      // An order that has begun meanwhile has asked again, and has got them.
+      if (state.orderRules.value !== known) return
       state.orderRules.value = null
-      messages.tell('warning', '订单控制设置加载失败，挂单和人工改价暂不可用')
+      if (!isSaid) messages.tell('warning', '订单控制设置加载失败，挂单和人工改价暂不可用')
     }
   }
+  // A catalogue that is there has no "重试" beside it, and a clerk stays on this screen all day.
+  watch(
+    () => state.items.value.length > 0,
+    isBegun => isBegun && !state.orderRules.value && void loadOrderRules(true),
+  )
 
   /** A retry asks for the hold again, but not once it is in the basket or the clerk has gone on with another order. */
   async function forgetHold(): Promise<void> {
