@@ -28,10 +28,18 @@ test("a chain's owner changes the store, loses the network and the login, and go
   await page.getByText('当前账号不能访问该工作区').waitFor()
   await expect.poll(() => page.url()).toMatch(/#\/$/)
 
+  // In the morning the network may come later than the program. What is told then leaves the questions in Chinese.
+  await page.route(/site_capability/, route => route.abort())
+  await page.reload()
+  await page.getByText('暂时连接不上服务器').waitFor()
+  await page.unroute(/site_capability/)
+
   // Permissions that can't be read take nobody's work away.
   await openScreen(page, '收衣')
   await takeGuest(page, '13600000001')
   await addGarments(page, '短袖衬衫')
+  await page.getByRole('button', { name: '清空' }).click()
+  await page.getByRole('button', { name: '取消', exact: true }).click()
   backend.misbehave({ path: 'auth/authmenu', how: '500-empty' })
   await page.getByRole('button', { name: '陆明远' }).click()
   await page.getByRole('menuitem', { name: '刷新站点' }).click()

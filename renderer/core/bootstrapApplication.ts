@@ -1,4 +1,5 @@
-import { ElMessage } from 'element-plus'
+import { ElMessage, provideGlobalConfig } from 'element-plus'
+import zhCn from 'element-plus/es/locale/lang/zh-cn'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import { createRouter, createWebHashHistory } from 'vue-router'
@@ -20,7 +21,10 @@ export async function bootstrapApplication(): Promise<void> {
     ElMessage.warning({ message: '登录已失效，请重新登录', grouping: true })
   })
 
-  const application = createApp(App).use(createPinia()).use(router)
+  const application = createApp(App)
+  // Before anything is told: the first message would else leave all questions in English.
+  provideGlobalConfig({ locale: zhCn, size: 'large', dialog: { alignCenter: true } }, application, true)
+  application.use(createPinia()).use(router)
   // A production Vue would only log what handlers and rendering throw.
   application.config.errorHandler = error => reportError(error)
   // Until the first screen is known, the page keeps showing what index.html holds.
