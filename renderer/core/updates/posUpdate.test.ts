@@ -79,7 +79,7 @@ test('a dismissed release keeps quiet at start, but not when asked for, forced, 
   expect(checkPosUpdate).toHaveBeenCalledTimes(7)
 })
 
-test('unasked, it waits for a pause in what is typed', async () => {
+test('unasked, it waits for a pause in what is typed, and for an order in hand', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   checkPosUpdate.mockResolvedValue(found())
@@ -101,6 +101,16 @@ test('unasked, it waits for a pause in what is typed', async () => {
   postponePosUpdate()
   await vi.advanceTimersByTimeAsync(3000)
   expect(state.dialogVisible).toBe(false)
+
+  // Behind a forced one nobody could hold the order in hand.
+  checkPosUpdate.mockResolvedValue(found({}, true))
+  globalThis.lostByLeaving = '已选的 1 件衣物不会保留。'
+  await initializePosUpdater()
+  await vi.advanceTimersByTimeAsync(9000)
+  expect(state.dialogVisible).toBe(false)
+  globalThis.lostByLeaving = ''
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(state.dialogVisible).toBe(true)
 })
 
 test('downloads, installs, and installs again after waiting for photos', async () => {

@@ -29,14 +29,17 @@ export const posUpdate = {
 }
 const { state } = posUpdate
 
-/** A dialog that opens by itself takes the cursor, and with it what is being typed. */
+/**
+ * A dialog that opens by itself takes the cursor, and with it what is being typed. It waits for an order in hand, too:
+ * behind a forced one that couldn't even be held any more.
+ */
 const typingPause = 2000
 let lastKeyAt = -Infinity
 addEventListener('keydown', ({ timeStamp }) => (lastKeyAt = timeStamp), { capture: true })
 
 let opening: ReturnType<typeof setTimeout> | undefined
 function openInPause(): void {
-  const wait = lastKeyAt + typingPause - performance.now()
+  const wait = globalThis.lostByLeaving ? typingPause : lastKeyAt + typingPause - performance.now()
   if (wait > 0) opening = setTimeout(openInPause, wait)
   else state.dialogVisible = true
 }
