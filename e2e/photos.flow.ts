@@ -204,7 +204,7 @@ test('a photo that was deleted stays away, and one that waits is shown wherever 
 
 test('whoever has no picture from the camera reads why, and can go on', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner', camera: true })
-  const order = addOrder(backend.state, { services: ['长袖衬衫'], progress: 'new' })
+  const order = addOrder(backend.state, { services: ['长袖衬衫', '枕套'], progress: 'new' })
   await openWorkbench(page, order)
 
   // Pulled out: its last picture doesn't stand for the next garment's.
@@ -227,10 +227,12 @@ test('whoever has no picture from the camera reads why, and can go on', async ()
     await page.getByText(text).waitFor()
   }
 
-  const importPicture = async (buffer: Buffer) => {
+  const importPicture = async (buffer: Buffer, meanwhile?: () => Promise<void>) => {
     const choice = page.waitForEvent('filechooser')
     await press(page, '导入衣物照片')
-    await (await choice).setFiles({ name: '污渍.png', mimeType: 'image/png', buffer })
+    const chooser = await choice
+    await meanwhile?.()
+    await chooser.setFiles({ name: '污渍.png', mimeType: 'image/png', buffer })
   }
   // The clerk may be at the next garment when it fails, and learns which one lacks its photo until it has one.
   await importPicture(Buffer.from('damaged'))
@@ -238,7 +240,7 @@ test('whoever has no picture from the camera reads why, and can go on', async ()
   await missing.waitFor()
   await importPicture(Buffer.from(clearPicture, 'base64'))
   await missing.waitFor({ state: 'hidden' })
-  await expect.poll(() => photosOf(order)).toEqual([1])
+  await expect.poll(() => photosOf(order)).toEqual([1, 0])
   const stored = [...backend.state.pictures.values()].at(-1)!
   expect(stored.type).toBe('image/jpeg')
   const shade = page.evaluate(
@@ -250,6 +252,23 @@ test('whoever has no picture from the camera reads why, and can go on', async ()
     [...new Uint8Array(await stored.arrayBuffer())],
   )
   expect(await shade, 'What is clear is white').toEqual([255, 255, 255, 255])
+
+  // The garment that was typed is meant, also without an Enter, and though the camera comes back meanwhile.
+  await page.getByLabel('扫描衣物编号').fill(order.items[1]!.item_code)
+  await importPicture(Buffer.from(clearPicture, 'base64'), async () => {
+    await page.evaluate(() => Reflect.deleteProperty(navigator.mediaDevices, 'getUserMedia'))
+    await press(page, '连接摄像头')
+    await captureButton(page).waitFor()
+  })
+  await expect.poll(() => photosOf(order)).toEqual([1, 1])
+
+  // The label of another order stands there until a garment is chosen, also if that is the one that is shown.
+  await scan(page, 'L1:S102:LI0ANDERE')
+  await page.getByText('当前订单中未找到该衣物编号').waitFor()
+  await page.getByRole('combobox', { name: '选择本单衣物' }).click({ force: true })
+  await page.getByRole('option', { name: order.items[1]!.item_code }).click()
+  await takePhoto(page)
+  await expect.poll(() => photosOf(order)).toEqual([1, 2])
 })
 
 test('the factory photographs what came in damaged; the store sees it at its garment', async () => {
