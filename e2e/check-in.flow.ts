@@ -70,6 +70,7 @@ test('a bag is scanned in without a pause: each garment is in the books once, or
   const showWaiting = await holdBack(page, /factory\/order\?.*status=SENT/)
   await page.getByRole('button', { name: '刷新' }).click()
   await page.getByRole('tab', { name: '入厂记录' }).click()
+  await page.getByLabel('按加工单号筛选').click()
   await scan(page, codes[0]!)
   await page.getByText('刚才扫描的衣物未计入').waitFor()
   await page.getByRole('row').filter({ hasText: bag.factory_order_no }).getByRole('button', { name: '查看' }).click()

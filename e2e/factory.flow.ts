@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
-import { addBatch, cancelBatch, candidates } from '../dev/backend/factoryFloor/batches'
+import { addBatch, cancelBatch, candidates, completeBatch } from '../dev/backend/factoryFloor/batches'
 import { signForReturns } from '../dev/backend/factoryFloor/dispatch'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { partnershipOf } from '../dev/backend/partnerships/partnerships'
 import { available, bookRecharge } from '../dev/backend/partnerships/prepaidAccounts'
 import { openProgram } from './flow'
-import { almostLeave, changeUser, hasCursor, openOrderDesk, openScreen, scan } from './steps'
+import { almostLeave, changeUser, hasCursor, holdBack, openOrderDesk, openScreen, scan } from './steps'
 
 test('twelve coats go from their store through the factory and back: one is late, one waits for money, each is paid once', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
@@ -49,11 +49,27 @@ test('twelve coats go from their store through the factory and back: one is late
 
   // Five by their labels and one by hand, the rest with one press.
   await openScreen(page, '加工')
+  // Rights that can't be read take nothing that was chosen meanwhile.
+  const readRights = async () => {
+    await press('吴秀兰')
+    await page.getByText('刷新站点').click()
+  }
+  backend.misbehave({ path: 'auth/authmenu', how: '500-empty' })
+  const loseRights = await holdBack(page, /auth\/authmenu/, { times: 1 })
+  await readRights()
+  await press('新建任务')
+  await page.getByLabel(items[0]!.item_code).click()
+  await loseRights()
+  expect(await page.getByText('已选 1 件').count()).toBe(1)
+  await press('取消')
+  await readRights()
+
   await press('扫码组批')
   await page.getByLabel('衣物码').and(page.locator(':focus')).waitFor()
   await scan(page, codes[0]!)
   await page.getByText('已选 1 件').waitFor()
-  await page.getByLabel(items[5]!.item_code).click()
+  // Many people double-click everything: it is chosen once.
+  await page.getByRole('row').filter({ hasText: items[5]!.item_code }).dblclick()
   await page.getByLabel('任务名称').fill('加急')
   await page.keyboard.press('Escape')
   await almostLeave(page, '新建生产任务尚未保存。')
@@ -91,6 +107,8 @@ test('twelve coats go from their store through the factory and back: one is late
   backend.misbehave({ path: 'laundry/factory/production/*/start', how: 'lose-answer' })
   await press('确认开始')
   await says('成功开始 6 件，阻塞 0 件')
+  // A colleague is quicker, or a first try whose answer was lost: the worker has what they want.
+  completeBatch(state.batches.at(-1)!)
   await press('完成加工')
   await press('确认完成')
   await says('生产批次已完成')

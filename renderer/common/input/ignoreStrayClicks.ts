@@ -1,8 +1,10 @@
-/** What a press is meant for. A button or a switch is one thing, whichever of its parts is hit. */
+/** What a press is meant for. A button, a switch or a row to choose is one thing, whichever of its parts is hit. */
 const aimOf = (target: EventTarget | null) =>
-  (target instanceof Element && target.closest('button, label, .el-switch, [role="option"]')) || target
+  (target instanceof Element && target.closest('button, label, .el-switch, [role="option"], tr[aria-selected]')) ||
+  target
 
-const ticked = 'input:checked, label:has(:checked), .el-switch:has(:checked), [role="option"].is-selected'
+const ticked =
+  'input:checked, label:has(:checked), .el-switch:has(:checked), [role="option"].is-selected, tr[aria-selected="true"]'
 
 /**
  * What a button says that it does, and whether a switch is on. The figures in a button may change: whoever counts up

@@ -30,10 +30,10 @@ export function takerOf(target: EventTarget | null): HTMLInputElement | Taker | 
   return keepsCode ? () => {} : stationField()
 }
 
-/** Lists and dates take codes only where they are marked themselves, not with the form that they stand in. */
+/** Lists, dates and fields with an input mode take codes only where they are marked themselves, not with their form. */
 export function takesCodes(target: EventTarget | null): target is HTMLInputElement {
   if (!(target instanceof HTMLInputElement) || !isTextField(target)) return false
-  return !!target.closest('[data-takes-scans], .el-select, .el-date-editor')?.matches('[data-takes-scans]')
+  return !!target.closest('[data-takes-scans], [inputmode], .el-select, .el-date-editor')?.matches('[data-takes-scans]')
 }
 
 /** The one that wants every code of its screen or dialog, unless something lies over it. */

@@ -12,7 +12,7 @@ import {
   startReadyProduction,
 } from '../../api/production'
 import { findRow } from '../../common/lists/allRows'
-import { actOrFind } from '../../common/deeds/carryOut'
+import { actOrFind, byTheBooks } from '../../common/deeds/carryOut'
 import { shareRun } from '../../common/deeds/shareRun'
 import { sureWrite } from '../../common/deeds/sureWrite'
 import { isRefusal } from '../../core/client'
@@ -55,7 +55,7 @@ export const start = (before: ProductionBatch) =>
   )
 
 export const complete = ({ id }: ProductionBatch) =>
-  actOrFind(
+  byTheBooks(
     () => completeProductionBatch(id),
     async () => {
       const batch = await getProductionBatch(id)
@@ -64,7 +64,7 @@ export const complete = ({ id }: ProductionBatch) =>
   )
 
 export const cancel = ({ id }: ProductionBatch) =>
-  actOrFind(
+  byTheBooks(
     async () => {
       await cancelProductionBatch(id)
       return true

@@ -57,11 +57,14 @@ export function useProduction() {
     if (workplace.factoryId > 0) factoryId.value = workplace.factoryId
   })
   watch(
-    [factoryId, () => permissions.loaded],
-    () => {
-      list.clear()
-      candidates.clear()
-      for (const { counter } of counters) counter.clear()
+    [factoryId, () => permissions.menus],
+    ([id], [formerId]) => {
+      // Rights that can't be read take nothing that was chosen meanwhile.
+      if (id !== formerId) {
+        list.clear()
+        candidates.clear()
+        for (const { counter } of counters) counter.clear()
+      }
       void refresh()
     },
     { immediate: true },
