@@ -14,7 +14,8 @@ test('a card goes from the template to the counter, and is on sale only while it
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const { state } = backend
   await press(page, '营销')
-  await act(page, '衬衫洗护十次卡', '立即使用')
+  await act(page, '衬衫洗护十次卡', '预览')
+  await answer(page, '立即使用')
   await page.getByText('使用模板「衬衫洗护十次卡」创建活动').waitFor()
   await page.getByPlaceholder('请输入活动名称').fill('春季衬衫卡')
   await page.getByLabel('活动购买价').fill('88.00')
@@ -189,11 +190,14 @@ test('a text pasted from a web page is saved with its pictures and without its s
   await press(page, '清空')
   await paste(page, '　　到店\r\n\r\n　　出示', ['text/plain'])
   // A picture in a text document stays on its owner's computer.
-  await paste(page, '，<img src="file:///C:/1.png">谢谢')
+  await paste(page, '，<img src="file:///C:/1.png"><a>谢谢</a>')
   await page.getByText('文档中的图片不能随文字粘贴').waitFor()
+  await page.keyboard.press('ArrowLeft')
+  await page.getByRole('button', { name: '取消链接' }).first().click()
+  await type(page, '!')
   await press(page, '改变模式')
   const source = page.locator('.rich-text textarea:visible')
-  expect(await source.inputValue()).toBe('<p>　　到店</p><p>　　出示，谢谢</p>')
+  expect(await source.inputValue()).toBe('<p>　　到店</p><p>　　出示，谢谢!</p>')
   const styled = '<p class="lead" style="letter-spacing:2px">到店出示</p>'
   await source.fill(`${styled}<script>steal()</script>`)
   await save(page)

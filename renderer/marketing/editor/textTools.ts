@@ -74,6 +74,16 @@ const onLetters = (change: (text: string) => string) => (editor: IJodit) => {
   }
 }
 
+/** The browser frees only words that are chosen: a cursor in a link stands for all of it. */
+function unlink(editor: IJodit): void {
+  const { range } = editor.s
+  const link = range.collapsed && [...editor.editor.querySelectorAll('a')].find(one => range.intersectsNode(one))
+  if (link) editor.s.select(link, true)
+  editor.execCommand('unlink')
+  // Or the next letter would take their place.
+  if (link) editor.s.sel?.collapseToEnd()
+}
+
 /** The picture at the cursor, or the one that was clicked last. */
 const chosenPicture = (editor: IJodit) => {
   const { range } = editor.s
@@ -223,7 +233,7 @@ export function textTools({ openFiles, plainPaste }: Actions) {
       ),
       '|',
       'link',
-      tool('unlink', '断链', '取消链接', editor => editor.execCommand('unlink')),
+      tool('unlink', '断链', '取消链接', unlink),
       '|',
       ...placements,
       '|',
