@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { changeBalance } from '../dev/backend/members/balance'
 import type { Program } from './program'
 import { openProgram } from './flow'
-import { addGarments, customerCard, holdBack, openCounter, openScreen, press, redeem, type } from './steps'
+import { addGarments, customerCard, hasCursor, holdBack, openCounter, openScreen, press, redeem, type } from './steps'
 
 const openMembers = (page: Page) => openScreen(page, '会员')
 
@@ -183,6 +183,9 @@ test('a clerk serves members without touching their books', async () => {
   const { page, backend } = program
   await press(page, '稍后绑定')
   await openMembers(page)
+  await page.getByLabel('搜索会员').fill('查无此人')
+  await page.keyboard.press('Enter')
+  await press(page, '清除筛选')
   await find(page, regulars(program).at(-1)!.mobile)
   await tab(page, '余额明细')
   await page.getByRole('columnheader', { name: '变动后余额' }).waitFor()
@@ -198,6 +201,7 @@ test('a clerk serves members without touching their books', async () => {
   await backend.catchUp()
   await press(page, '确认新增')
   await page.getByText('会员已新增').waitFor()
+  await hasCursor(page.getByRole('button', { name: '新增会员' }))
   // Whose money comes next.
   await hero(page).getByText('林小满').waitFor()
 })

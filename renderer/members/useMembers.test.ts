@@ -97,6 +97,15 @@ test('a balance that could not be read is spoken of until the list shows it', as
   vi.mocked(getMemberPage).mockResolvedValue(pageOf(member(1, '50.00')))
   await members.search()
   expect(reminderLines.value).toEqual([])
+
+  // Another till has taken money since.
+  const late = later<Member>()
+  vi.mocked(getMemberInfo).mockReturnValueOnce(late.promise).mockResolvedValue(member(1, '70.00'))
+  const first = members.select(member(1))
+  await members.select(member(1))
+  late.resolve(member(1, '50.00'))
+  await first
+  expect(members.list.rows[0]?.balance).toBe('70.00')
 })
 
 test('a profile is laid over what others wrote; its late answer brings back no balance of before a recharge', async () => {
@@ -124,12 +133,13 @@ test('a care remark that was opened and saved as it stood leaves what a colleagu
   expect(updateMemberRemark).toHaveBeenCalledExactlyOnceWith(1, '香水过敏')
 })
 
-test('that a coupon may have been given is said until the next try', async () => {
+test('that a coupon may have been given is said until this member is given it again', async () => {
   const saves = useProfileSaves(open())
-  const issue = () => saves.issueCoupon(member(1), 5, 'the same')
+  const issue = (to: number) => saves.issueCoupon(member(to), 5, `to ${to}`)
   vi.mocked(issueMemberCoupon).mockRejectedValueOnce(new Error('网络连接失败')).mockResolvedValue()
-  expect([await issue(), reminderLines.value.length]).toEqual([false, 1])
-  expect([await issue(), reminderLines.value.length]).toEqual([true, 0])
+  expect([await issue(1), reminderLines.value.length]).toEqual([false, 1])
+  expect([await issue(2), reminderLines.value.length]).toEqual([true, 1])
+  expect([await issue(1), reminderLines.value.length]).toEqual([true, 0])
 })
 
 test('the end of a number shows whose it is, not who has these digits elsewhere', async () => {

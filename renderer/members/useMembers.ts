@@ -23,7 +23,7 @@ export function useMembers() {
   })
   watch(
     () => list.answered,
-    answer => answer?.data?.forEach(balanceIsRead),
+    answer => answer?.data.forEach(balanceIsRead),
     { flush: 'sync' },
   )
 
@@ -37,6 +37,7 @@ export function useMembers() {
   const { selected, awaitList, whoIsMeant, select, begin } = useShownMember({
     list,
     readMember,
+    put,
     mayRead: () => rights.can('laundry_member_info'),
     switched: tabs.reset,
   })
@@ -58,6 +59,7 @@ export function useMembers() {
     put(memberId, changes)
   }
 
+  /** The list shows the same balance as the record. */
   function put(memberId: number, changes: Partial<Member>): void {
     const update = (member: Member) => (member.member_id === memberId ? { ...member, ...changes } : member)
     list.rows = list.rows.map(update)

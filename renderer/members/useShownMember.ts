@@ -15,13 +15,15 @@ interface Quest {
 interface ShownMemberOptions {
   list: ReturnType<typeof usePagedList<Member, { keyword: string }>>
   readMember: (id: number) => Promise<Member>
+  /** Shows what was read of the member, here and in the list. */
+  put: (id: number, member: Member) => void
   mayRead: () => boolean
   /** Another one is shown. */
   switched: () => void
 }
 
 /** The member whose record is shown: chosen by the clerk, named by the address, or found in the list. */
-export function useShownMember({ list, readMember, mayRead, switched }: ShownMemberOptions) {
+export function useShownMember({ list, readMember, put, mayRead, switched }: ShownMemberOptions) {
   const selected = shallowRef<Member>()
   const quest = shallowRef<Quest>()
   const { latest, drop } = useLatest()
@@ -38,7 +40,7 @@ export function useShownMember({ list, readMember, mayRead, switched }: ShownMem
   const awaitList = () => void (quest.value = {})
   watch(
     () => list.answered,
-    answer => answer && follow(answer.data ?? []),
+    answer => answer && follow(answer.data),
     { flush: 'sync' },
   )
   watch(
@@ -84,7 +86,7 @@ export function useShownMember({ list, readMember, mayRead, switched }: ShownMem
   async function select(member: Member): Promise<void> {
     quest.value = undefined
     show(member)
-    if (mayRead()) await readShown(member.member_id, fresh => (selected.value = fresh))
+    if (mayRead()) await readShown(member.member_id, fresh => put(fresh.member_id, fresh))
   }
 
   async function readShown(id: number, use: (member: Member) => void): Promise<void> {

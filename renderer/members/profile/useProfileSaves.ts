@@ -1,12 +1,9 @@
-import { ElMessage, type MessageHandler } from 'element-plus'
+import { ElMessage } from 'element-plus'
 import { reactive, toRef } from 'vue'
 import { issueMemberCoupon } from '../../api/coupons'
 import { getMemberInfo, updateMember, updateMemberRemark, type Member, type MemberProfile } from '../../api/members'
 import { carryOut } from '../../common/deeds/carryOut'
-import { errorText } from '../../common/values/errorText'
-import { remind } from '../../common/reminders/remind'
 import { type Edits, saveOver } from '../../common/deeds/saveOver'
-import { isRefusal } from '../../core/client'
 import type { Members } from '../useMembers'
 import { memberLine } from '../memberTexts'
 import { profileOf } from './profileOf'
@@ -64,29 +61,21 @@ export function useProfileSaves(members: Members) {
       busy: toRef(saving, 'memberOrRemark'),
     })
 
-  /** That a coupon may have been given; the next try knows better. */
-  let doubt: MessageHandler | undefined
-
   /** Without an answer the tab says whether the coupon is there; the number keeps another try from giving a second. */
   async function issueCoupon(member: Member, couponId: number, requestId: string): Promise<boolean> {
     const { member_id } = member
-    let isIssued = true
-    const isAnswered = await carryOut({
+    let isIssued = false
+    return carryOut({
       act: async () => {
-        doubt?.close()
-        await issueMemberCoupon(couponId, member_id, requestId).catch(error => {
-          if (isRefusal(error)) throw error
-          isIssued = false
-          const text = `${errorText(error, '没有收到答复')}；优惠券可能已发放，请核对优惠券列表后重试`
-          doubt = remind(`${memberLine(member)}：${text}`, 'error')
-        })
+        await issueMemberCoupon(couponId, member_id, requestId)
+        isIssued = true
       },
       failure: '发券失败',
       name: `给“${memberLine(member)}”发券`,
+      advice: '；优惠券可能已发放，请核对优惠券列表后重试',
       busy: toRef(saving, 'coupon'),
       reload: () => void members.showTab(member_id, '优惠券').then(() => isIssued && ElMessage.success('优惠券已发放')),
     })
-    return isAnswered && isIssued
   }
 
   return reactive({ saving, add, edit, editRemark, issueCoupon })
