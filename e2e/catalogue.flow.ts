@@ -60,6 +60,17 @@ test('a new service is priced for the chain, made cheaper in one store, and sold
   await press(page, '保存')
   await page.getByText('附加服务已保存').waitFor()
 
+  // The colour that is shown is saved, though the picker is still open.
+  await page.getByRole('tab', { name: '衣物属性' }).click()
+  await press(page, '新增衣物属性')
+  await page.getByLabel('属性名称').fill('苔绿')
+  await page.getByPlaceholder('#RRGGBB').fill('#00ff00')
+  await page.locator('.el-color-picker').click()
+  await page.locator('.el-color-svpanel').click()
+  await press(page, '保存')
+  await page.getByText('衣物属性已保存').waitFor()
+  expect(catalogueOf(program).attributes.at(-1)?.color_value).toBe('#408040')
+
   // Two variants in three wash plans, from the keyboard: Enter leads to the next price and saves nothing.
   await page.getByRole('tab', { name: '服务价格' }).click()
   await openPrices(page, '盘扣衬衫')
@@ -136,8 +147,14 @@ test('whatever becomes of an answer, the dialog ends with what the books hold', 
   const names = () => coat.variants.map(({ variant_name }) => variant_name)
   await openCatalogue(page, '服务价格')
   await page.getByRole('cell', { name: '¥15.00' }).waitFor()
+  // What is found is in sight, however far down the long list was.
+  const services = page.getByRole('region', { name: '服务项目', exact: true }).getByRole('button')
+  await services.filter({ hasText: '长袖衬衫' }).hover()
+  await page.mouse.wheel(0, 9000)
+  await services.filter({ hasText: '长袖衬衫' }).waitFor({ state: 'detached' })
   const showEarlier = await holdBack(page, /service\/price\?/, { times: 1 })
   await openPrices(page, '羊绒大衣')
+  await services.filter({ hasText: '羊绒大衣' }).waitFor()
   expect(await page.getByRole('cell', { name: '¥15.00' }).count()).toBe(0)
   // Typed before the list can show it.
   const category = page.getByRole('navigation', { name: '服务分类' }).getByRole('button')

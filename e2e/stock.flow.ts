@@ -88,6 +88,8 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
   const newest = dialog.getByRole('row').nth(1)
   await newest.getByText('出库').waitFor()
   await newest.getByText('-2').waitFor()
+  // Else Tab and Enter would press what lies behind it.
+  expect(await dialog.locator(':focus').count()).toBe(1)
   await page.keyboard.press('Escape')
 
   // The second one needn't wait for the first one's answer.

@@ -95,10 +95,12 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
       const isOther = (rule: PriceRule) => rule.variant_id !== variantId
       rules.value = { own: rules.value.own.filter(isOther), effective: rules.value.effective.filter(isOther) }
       if (edited?.variant_id === variantId) editingId = 0
-      void prices.list.load(1)
+      reloadList()
     },
   })
   const busy = computed(() => saving.value || variants.busy)
+  /** The first page, which stays where it was scrolled to if it is there already. */
+  const reloadList = () => void prices.list.load(prices.list.page > 1 ? 1 : undefined)
   const optionsOf = () => prices.options.data ?? { wash_methods: [], service_levels: [] }
 
   /** The scope's rules as they are now. */
@@ -230,13 +232,15 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
       ElMessage.warning('请先选择明确的洗护方案')
       return false
     }
-    const { key, methodId, levelId } = plan.value
+    const { key, methodId, levelId, label } = plan.value
     if (!(await variants.saveNames())) return false
     const text = complaint()
     if (text) {
       ElMessage.warning(text)
       return false
     }
+    const service = prices.options.data?.service_items.find(({ id }) => id === form.service_item_id)
+    const store = prices.stores.find(({ id }) => id === form.store_id)
     return carryOut({
       async act() {
         const stored = (await readOwn()).filter(rule => planKey(rule) === key)
@@ -253,11 +257,11 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
       },
       done: count => `已保存 ${count} 个规格价格`,
       failure: '保存失败，全部规格均未保存',
-      name: '保存规格价格',
+      name: `保存“${service?.service_name}”的价格（${store?.store_name ?? '商户统一价'} · ${label}）`,
       busy: saving,
       reload() {
         isOutdated = true
-        void prices.list.load(1)
+        reloadList()
       },
     })
   }

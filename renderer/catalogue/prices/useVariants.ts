@@ -98,6 +98,7 @@ export function useVariants(prices: Prices, { form, rows, newRow, isLocked, isSa
       },
       done: isSold => (isSold ? '规格已添加并设为本店可售，请填写价格' : '规格已添加，请填写价格并确认门店可售配置'),
       failure: '添加规格失败',
+      name: `添加规格“${name}”`,
       busy: adding,
     })
   }

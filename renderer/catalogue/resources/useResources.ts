@@ -72,7 +72,7 @@ export function useResources(resource: WashResource, sizes: ResourceSizes) {
         act: () => write(resourcePayload(resource, form)),
         done: `${kind.label}已保存`,
         failure: '保存失败',
-        name: `保存${kind.label}`,
+        name: `保存${kind.label}“${form.name}”`,
         reload: () => void list.load(),
       })
   }

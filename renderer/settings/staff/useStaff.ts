@@ -59,7 +59,11 @@ export function useStaff(isFactory: boolean) {
       `最近登录：${formatTime(row.last_time)}`,
     ]
     void answerOf(
-      ElMessageBox.alert(lines.join('\n'), nameOf(row), { confirmButtonText: '关闭', customClass: 'staff-summary' }),
+      ElMessageBox.alert(lines.join('\n'), nameOf(row), {
+        confirmButtonText: '关闭',
+        customClass: 'staff-summary',
+        closeOnPressEscape: true,
+      }),
     )
   }
 
