@@ -4,7 +4,19 @@ import type { Order } from '../dev/backend/orders/orders'
 import { recordPayments } from '../dev/backend/orders/payments'
 import type { State } from '../dev/backend/state'
 import { openProgram } from './flow'
-import { almostLeave, hasCursor, holdBack, openOrderDesk, openScreen, press, scan, type } from './steps'
+import {
+  addGarments,
+  almostLeave,
+  hasCursor,
+  holdBack,
+  openCounter,
+  openOrderDesk,
+  openScreen,
+  press,
+  scan,
+  takeGuest,
+  type,
+} from './steps'
 
 /** To a colleague at another till. */
 const payElsewhere = (state: State, order: Order) =>
@@ -274,6 +286,57 @@ test('thirty orders are handed over at once; of those that are refused, each say
   await scan(page, codesOf(washed)[1] ?? '')
   await page.getByText('已选中 床单').waitFor()
   await almostLeave(page, '已选的 1 件衣物尚未上挂。')
+})
+
+test('a payment that is still on its way when the clerk comes for the rest is booked once', async () => {
+  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const { orders } = backend.state
+  const before = orders.length
+  await openCounter(page)
+  await takeGuest(page, '13900001111')
+  await addGarments(page, '长袖衬衫')
+  await press(page, /^收款/)
+  await press(page, '部分收款')
+  await type(page, '3')
+  const answerLate = await holdBack(page, /laundry\/order$/, { answered: true })
+  await press(page, '登记收款 ¥3.00')
+  await expect.poll(() => orders.length).toBe(before + 1)
+  await page.evaluate(() => history.back())
+  await press(page, '离开')
+
+  const order = orders.at(-1)!
+  const pay = async () => {
+    await openOrderDesk(page)
+    await page.getByRole('row', { name: order.order_no }).getByRole('button', { name: '点击收款' }).click()
+  }
+  // The counter sends its part only when it knows of the order. Nobody then takes the rest with the press for that part.
+  await pay()
+  await page.getByLabel('本笔金额').fill('3')
+  await answerLate()
+  await page.getByText('待收 ¥12.00', { exact: true }).waitFor()
+  expect(await page.getByLabel('本笔金额').inputValue()).toBe('0.00')
+  await press(page, '稍后处理')
+
+  // Refused first, it is still there as it was paid.
+  backend.misbehave({ path: 'laundry/order/*/payment/record', how: { refuse: '收款通道维护中' } })
+  await pay()
+  await page.getByLabel('本笔金额').fill('1')
+  // Once nothing is owed, there is nothing left to enter.
+  for (const next of ['1', '11.00', null]) {
+    const answer = await holdBack(page, /payment\/record/, { times: 1 })
+    await press(page, '确认已收款并登记')
+    await page.evaluate(() => history.back())
+    await page.getByRole('dialog').waitFor({ state: 'detached' })
+    await pay()
+    await page.getByText('正在核对订单付款记录…').waitFor()
+    await answer()
+    if (!next) break
+    await page.getByText('登记后待收').waitFor()
+    expect(await page.getByLabel('本笔金额').inputValue()).toBe(next)
+  }
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await page.getByRole('row', { name: order.order_no }).getByText('已付款').waitFor()
+  expect(order.payments).toMatchObject([{ amount: '3.00' }, { amount: '1.00' }, { amount: '11.00' }])
 })
 
 test('a payment that is refused when the clerk has left with the money isn’t spoken of in passing', async () => {

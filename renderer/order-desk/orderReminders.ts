@@ -1,5 +1,5 @@
 import type { LaundryOrder, LaundryOrderItem } from '../api/orders'
-import { aboutOpenOrder } from '../common/deeds/paymentRegistration'
+import { aboutOpenOrder, aboutPayment } from '../common/deeds/paymentRegistration'
 import { forget, remind, sayAfterRestart } from '../common/reminders/remind'
 import { owePapers, papersOf, tagOf } from '../printing/owedPapers'
 import { detailRackCandidates, isSettled } from './orderRules'
@@ -8,7 +8,7 @@ type Order = Pick<LaundryOrder, 'id' | 'order_no'>
 type Garment = Pick<LaundryOrderItem, 'item_code'>
 
 // What a deed without an answer is spoken of as, wherever it was done.
-const paymentOf = ({ order_no }: Order) => `订单 ${order_no} 收款`
+const paymentOf = ({ order_no }: Order) => aboutPayment(order_no)
 export const completionOf = ({ order_no }: Order) => `完成订单 ${order_no}`
 export const cancellationOf = ({ order_no }: Order) => `取消订单 ${order_no}`
 export const rackingOf = ({ order_no }: Order) => `订单 ${order_no} 批量上挂`

@@ -91,7 +91,8 @@ export function settlementMessage(settlement: Settlement): string {
     if (amounts.payable === 0) return '已零元开单'
     if (paidCents === 0) return '已开单，当前未付款'
     if (payments.every(({ pay_type }) => pay_type === 'MARKETING_PREPAID')) return '已使用营销权益开单'
-    return `已开单，已收 ¥${formatCents(paidCents)}`
+    const dueCents = amounts.payable - paidCents
+    return `已开单，已收 ¥${formatCents(paidCents)}${dueCents > 0 ? `，待收 ¥${formatCents(dueCents)}` : ''}`
   }
   return `订单 ${order.order_no} ${how()}`
 }

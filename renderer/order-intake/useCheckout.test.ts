@@ -2,6 +2,7 @@ import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import type { Member } from '../api/members'
 import type { LaundryOrder, OrderCreatePayload, OrderPayment, PaymentLeg } from '../api/orders'
+import { paymentRegistration } from '../common/deeds/paymentRegistration'
 import { formatCents, moneyCents, sumCents } from '../common/values/money'
 import { ApiError } from '../core/client'
 import type { BasketItem } from './basket'
@@ -26,8 +27,12 @@ const mayExist = expect.stringMatching(/^.+：开单没有收到答复，请先�
 const timedOut = new ApiError('网关超时', 504, { code: 504 }, 504)
 const refused = new ApiError('余额不足', 500, { code: 500 })
 
+/** Of the newest counter's order. What is sent for an order is remembered beyond its counter. */
+let orderId = 0
+
 /** A counter with a basket, before a back-end that does as it is told. */
 function counter({ items = [shirtAt('35.00')], customer = null as Member | null } = {}) {
+  const id = ++orderId
   const state = makeCounterState()
   state.selectedStoreId.value = 3
   state.member.value = customer
@@ -36,6 +41,8 @@ function counter({ items = [shirtAt('35.00')], customer = null as Member | null 
   state.orderRemark.value = '周五取'
 
   const said: string[] = []
+  /** What each reminder is about; undefined: it stays until it is closed. */
+  const subjects: (string | undefined)[] = []
   const sent = {
     orders: [] as OrderCreatePayload[],
     legs: [] as PaymentLeg[][],
@@ -76,8 +83,9 @@ function counter({ items = [shirtAt('35.00')], customer = null as Member | null 
     messages: {
       showWarning: text => void said.push(text),
       tell: (_, text) => void said.push(text),
-      remind(text) {
+      remind(text, about) {
         said.push(text)
+        subjects.push(about)
         return { close: () => {} }
       },
       confirmed: async ({ title }) => {
@@ -91,7 +99,7 @@ function counter({ items = [shirtAt('35.00')], customer = null as Member | null 
       const { subtotalCents, discountCents, payableCents } = state.totals.value
       if (moneyCents(next.prepaid)) book([{ pay_type: 'MARKETING_PREPAID', amount: next.prepaid, payment_no: 'CARD' }])
       order = {
-        id: 9,
+        id,
         order_no: 'X9',
         item_count: payload.items.length,
         create_time: 1_772_323_500,
@@ -131,7 +139,7 @@ function counter({ items = [shirtAt('35.00')], customer = null as Member | null 
     openMemberDialog: () => void said.push('who?'),
   })
   const type = (keys: string) => [...keys].forEach(checkout.appendPaymentKey)
-  return { state, checkout, said, sent, next, payments, type }
+  return { state, checkout, said, subjects, sent, next, payments, type }
 }
 
 const numbers = (legs: PaymentLeg[] | undefined) => legs?.map(({ payment_no }) => payment_no)
@@ -515,7 +523,7 @@ describe('a registration that fails', () => {
     expect(numbers(sent.legs[1])).toEqual(numbers(sent.legs[0]))
     expect([checkout.stage.value, checkout.canLeaveUnpaid.value]).toEqual(['pending', true])
     await checkout.createUnpaidOrder()
-    expect(said.at(-1)).toBe('订单 X9 已开单，已收 ¥15.00')
+    expect(said.at(-1)).toBe('订单 X9 已开单，已收 ¥15.00，待收 ¥20.00')
     expect(checkout.settled.value).toMatchObject({ heading: '部分收款已登记', amount: '¥ 15.00' })
   })
 
@@ -538,19 +546,82 @@ describe('a registration that fails', () => {
   )
 
   test.each([
-    { does: 'confirmCheckout', creation: null, reads: '订单 X9 已创建，收款已登记' },
-    { does: 'createUnpaidOrder', creation: null, reads: '订单 X9 已开单，当前未付款' },
-    { does: 'createUnpaidOrder', creation: refused, reads: '散客：未开单，余额不足' },
-  ] as const)('the screen is left before $does ends: the clerk reads “$reads”', async ({ does, creation, reads }) => {
+    { when: 'before', does: 'confirmCheckout', creation: null, reads: '订单 X9 已创建，收款已登记' },
+    { when: 'just when', does: 'confirmCheckout', creation: null, reads: '订单 X9 已创建，收款已登记' },
+    { when: 'before', does: 'createUnpaidOrder', creation: null, reads: '订单 X9 已开单，当前未付款' },
+    { when: 'before', does: 'createUnpaidOrder', creation: refused, reads: '散客：未开单，余额不足' },
+  ] as const)(
+    'the screen is left $when $does ends: the clerk reads “$reads”',
+    async ({ when, does, creation, reads }) => {
+      const scope = effectScope()
+      const { checkout, said, next } = scope.run(counter) as ReturnType<typeof counter>
+      next.creation = creation
+      checkout.openPaymentDrawer()
+      const done = checkout[does]()
+      if (when === 'before') scope.stop()
+      await done
+      scope.stop()
+      await vi.waitFor(() => expect(said).toEqual([reads]))
+    },
+  )
+
+  test.each([
+    { prepaid: '35.00', about: undefined },
+    { prepaid: '5.00', about: '订单 X9 收款' },
+  ])(
+    'left with ¥$prepaid of ¥35.00 paid by a card: only what is owed can end what is said',
+    async ({ prepaid, about }) => {
+      const scope = effectScope()
+      const { checkout, subjects, next } = scope.run(counter) as ReturnType<typeof counter>
+      next.prepaid = prepaid
+      checkout.openPaymentDrawer()
+      const done = checkout.createUnpaidOrder()
+      scope.stop()
+      await done
+      expect(subjects).toEqual([about])
+    },
+  )
+
+  test('a quick clerk goes on from the success panel: what that has said is not said again', async () => {
+    vi.useFakeTimers()
+    onTestFinished(() => void vi.useRealTimers())
     const scope = effectScope()
-    const { checkout, said, next } = scope.run(counter) as ReturnType<typeof counter>
-    next.creation = creation
+    const { checkout, said } = scope.run(counter) as ReturnType<typeof counter>
     checkout.openPaymentDrawer()
-    const done = checkout[does]()
+    await checkout.confirmCheckout()
+    checkout.paymentDrawer.value = false
     scope.stop()
-    await done
-    expect(said).toEqual([reads])
+    vi.runAllTimers()
+    expect(said).toEqual([])
   })
+
+  test.each([
+    { how: 'booked', reads: '已开单，已收 ¥10.00，待收 ¥25.00' },
+    { how: 'lost', reads: '已创建，收款未完成登记' },
+  ])(
+    'the screen is left while the order is being made, and money from the order desk is $how: no more is sent',
+    async ({ how, reads }) => {
+      const scope = effectScope()
+      const { checkout, said, sent, payments, type } = scope.run(counter) as ReturnType<typeof counter>
+      checkout.openPaymentDrawer()
+      checkout.setPaymentMode('partial')
+      type('10')
+      const done = checkout.confirmCheckout()
+      scope.stop()
+      const desk = paymentRegistration({
+        async recordOrderPayment(_, legs) {
+          if (how === 'lost') throw lost
+          payments.push(...legs.map(leg => ({ ...leg, status: 'SUCCESS', pay_time: 1 })))
+          return { order: {} as LaundryOrder, payments }
+        },
+        getOrderPaymentState: () => Promise.reject(lost),
+      })
+      void desk.register(orderId, [{ pay_type: 'CASH', amount: '10.00' }])
+      await done
+      expect(sent.legs).toEqual([])
+      expect(said).toEqual([expect.stringContaining(reads)])
+    },
+  )
 
   test('the books can’t be read for an order left unpaid: it can be tried again', async () => {
     const { checkout, said, sent, next } = counter()

@@ -3,7 +3,7 @@ import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { getOrderPaymentState, recordOrderPayment, type OrderPayment, type OrderPaymentState } from '../api/orders'
 import { errorText } from '../common/values/errorText'
 import { formatCents, moneyCents, sumCents } from '../common/values/money'
-import { longestWay, paymentRegistration } from '../common/deeds/paymentRegistration'
+import { aboutPayment, longestWay, paymentRegistration } from '../common/deeds/paymentRegistration'
 import { useIsLeft } from '../common/deeds/useIsLeft'
 import { isRefusal } from '../core/client'
 import type { CounterMessages } from './counterMessages'
@@ -202,6 +202,12 @@ export function useCheckout(options: CheckoutOptions) {
   }
 
   async function sendPayments(): Promise<void> {
+    // Whoever left while the order was being made may be taking the money at the order desk.
+    if (isLeft()) {
+      const { order } = await registration.readBooks(paymentOrderId.value)
+      if (pendingPayments.value) return
+      if (moneyCents(order.paid_amount) !== paymentPaidCents.value) return settleFromBooks()
+    }
     const sent = entry.enteredPayments.value
     const result = await registration.register(paymentOrderId.value, sent)
     // Whatever came of it: a refusal may mean that there was less than the counter showed.
@@ -212,7 +218,9 @@ export function useCheckout(options: CheckoutOptions) {
       throw result.error
     }
     settle(result.state, result.payments)
-    if (isLeft()) messages.remind(`订单 ${createdOrder.value?.order_no} 已创建，收款已登记`)
+    const text = `订单 ${createdOrder.value?.order_no} 已创建，收款已登记`
+    // Whoever leaves before the success panel comes up, or just then, hasn't read it. Its own buttons close it first.
+    setTimeout(() => isLeft() && paymentDrawer.value && messages.remind(text), 500)
   }
 
   async function settleFromBooks(): Promise<void> {
@@ -223,7 +231,9 @@ export function useCheckout(options: CheckoutOptions) {
     )
     if (!settlement.value) return
     const text = settlementMessage(settlement.value)
-    if (isLeft()) messages.remind(text)
+    // Of a settled order it would end with the desk's next list, perhaps unread.
+    const about = paymentNoCollectionDue.value ? undefined : aboutPayment(settlement.value.order.order_no)
+    if (isLeft()) messages.remind(text, about)
     else messages.tell('success', text)
   }
 

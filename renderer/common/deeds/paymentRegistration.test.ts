@@ -162,3 +162,16 @@ test('what the counter sent without an answer is sent again just so from the ord
   expect(await desk.registration.register(9, [balance])).toMatchObject({ registered: true })
   expect(desk.sent).toEqual(counter.sent)
 })
+
+test('books that were read while a payment went to them are read again', async () => {
+  const desk = makeTill()
+  const counter = paymentRegistration({
+    recordOrderPayment: vi.fn(),
+    async getOrderPaymentState() {
+      const payments = [...desk.books]
+      if (!payments.length) await desk.registration.register(10, [cash])
+      return { order: {} as LaundryOrder, payments }
+    },
+  })
+  expect((await counter.readBooks(10)).payments).toHaveLength(1)
+})

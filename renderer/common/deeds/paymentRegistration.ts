@@ -16,6 +16,9 @@ export type PaymentEntry = Omit<PaymentLeg, 'payment_no'>
 /** Under this the reminder of an order is kept that the counter has left open: its payment and its papers are due. */
 export const aboutOpenOrder = (orderNo: string) => `未完成订单 ${orderNo}`
 
+/** And under this what is said of its payment, until the next one begins or nothing is owed. */
+export const aboutPayment = (orderNo: string) => `订单 ${orderNo} 收款`
+
 export type RegistrationResult =
   | { registered: true; state: OrderPaymentState; payments: OrderPayment[] }
   | {
@@ -33,6 +36,9 @@ export type RegistrationResult =
  */
 const sentAnywhere = shallowReactive(new Map<number, readonly PaymentLeg[]>())
 
+/** When the last attempt for each order ends, whichever screen has made it. */
+const attempts = new Map<number, Promise<void>>()
+
 /** When the last attempt with these payments ended without an outcome, by a clock that nobody sets. */
 const endedAt = new WeakMap<readonly PaymentLeg[], number>()
 /** No request is on its way for so long. What the books don't hold by then won't come any more. */
@@ -47,15 +53,31 @@ export function paymentRegistration(requests = { recordOrderPayment, getOrderPay
   /** What was sent for the order and isn't settled; `register` sends it again, whatever it is given. */
   const pendingPayments = (orderId: number) => pending.get(orderId) ?? null
 
-  async function register(orderId: number, entries: readonly PaymentEntry[], scene?: PayScene) {
+  /** The order's books, once nothing is on its way to them any more: before, they don't say what is owed. */
+  async function readBooks(orderId: number): Promise<OrderPaymentState> {
+    const last = attempts.get(orderId)
+    await last
+    const state = await requests.getOrderPaymentState(orderId)
+    return attempts.get(orderId) === last ? state : readBooks(orderId)
+  }
+
+  function register(orderId: number, entries: readonly PaymentEntry[], scene?: PayScene): Promise<RegistrationResult> {
     const legs = pending.get(orderId) ?? entries.map(entry => ({ ...entry, payment_no: requestNumber('POS') }))
     pending.set(orderId, legs)
     endedAt.delete(legs)
+    const attempt = send(orderId, legs, scene)
+    // Its result would be kept for as long as the program runs.
+    const end = attempt.then(() => {})
+    attempts.set(orderId, end)
+    return attempt
+  }
+
+  async function send(orderId: number, legs: readonly PaymentLeg[], scene?: PayScene): Promise<RegistrationResult> {
     try {
       const state = await requests.recordOrderPayment(orderId, [...legs], scene)
       const payments = booked(legs, state)
       pending.delete(orderId)
-      return { registered: true, state, payments } satisfies RegistrationResult
+      return { registered: true, state, payments }
     } catch (error) {
       const result = await reconcile(orderId, legs, error)
       endedAt.set(legs, performance.now())
@@ -88,7 +110,7 @@ export function paymentRegistration(requests = { recordOrderPayment, getOrderPay
     return areBooked ? payments : null
   }
 
-  return { pendingPayments, register, settle }
+  return { pendingPayments, readBooks, register, settle }
 }
 
 const isOneOf = (legs: readonly PaymentLeg[], { payment_no }: OrderPayment) =>

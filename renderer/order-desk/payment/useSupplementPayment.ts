@@ -1,5 +1,5 @@
 import { ElMessage } from 'element-plus'
-import { computed, reactive, ref, toRaw } from 'vue'
+import { computed, reactive, ref, toRaw, watch } from 'vue'
 import {
   getOrderPaymentState,
   recordOrderPayment,
@@ -25,7 +25,7 @@ const mostLegs = 10
 
 /** Money for an order that exists: entered in up to ten parts, and registered once, however often it is sent. */
 export function useSupplementPayment(order: LaundryOrderDetail, { paid, refused, close }: SupplementPaymentOptions) {
-  const { pendingPayments, register, settle } = paymentRegistration({
+  const { pendingPayments, readBooks, register, settle } = paymentRegistration({
     getOrderPaymentState,
     // The back-end's yes is enough, whatever else it answers.
     async recordOrderPayment(orderId, legs, scene) {
@@ -46,21 +46,27 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, refused,
   const readOwed = (state: OrderPaymentState) => (owedCents.value = outstandingCents(state.order))
 
   async function load(): Promise<void> {
+    const sent = pending.value
     try {
-      const state = await latest(() => getOrderPaymentState(order.id))
+      const state = await latest(() => readBooks(order.id))
       if (!state) return
       readOwed(state)
+      // Some of it was paid after the desk was read.
+      if (owedCents.value !== outstandingCents(order)) refused()
       const booked = new Set(state.payments.map(({ payment_no }) => payment_no))
-      const unbooked = pending.value?.filter(({ payment_no }) => !booked.has(payment_no))
+      const unbooked = sent?.filter(({ payment_no }) => !booked.has(payment_no))
       if (settle(order.id, state)) {
         finish()
         close()
         return
       }
-      // Once what is pending is refused or lost, it can be changed: nobody else knows any more how it was paid.
-      legs.value = unbooked?.length
-        ? unbooked.map(leg => ({ ...leg }))
-        : [{ pay_type: 'WECHAT', amount: formatCents(owedCents.value) }]
+      // What was on its way has paid the rest, and is told by who sent it.
+      if (unbooked?.length === 0 && !owedCents.value) return close()
+      // Read again under the clerk's hand: the next press is still meant for the amount that stood there.
+      if (legs.value.length) for (const leg of legs.value) leg.amount = '0.00'
+      // Once what was sent is refused or lost, it can be changed: nobody else knows any more how it was paid.
+      else if (unbooked?.length) legs.value = unbooked.map(leg => ({ ...leg }))
+      else legs.value = [{ pay_type: 'WECHAT', amount: formatCents(owedCents.value) }]
     } catch (error) {
       ElMessage.error(errorText(error, '付款记录加载失败'))
       close()
@@ -107,6 +113,9 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, refused,
   }
 
   void load()
+  // A counter that was left while it made the order sends its payment late. Less is owed then.
+  watch(pending, sent => sent && !submitting.value && void load())
+
   return reactive({
     loading,
     submitting,
