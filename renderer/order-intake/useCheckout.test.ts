@@ -485,29 +485,35 @@ describe('a registration that fails', () => {
     expect([checkout.stage.value, said]).toEqual(['settled', []])
   })
 
-  test('answer lost, nothing booked yet: only the same payment can be sent again', async () => {
-    vi.useFakeTimers()
-    onTestFinished(() => void vi.useRealTimers())
-    const { checkout, said, sent, next, payments } = counter()
-    Object.assign(next, { registration: lost, unreadable: true, books: 1 })
-    checkout.openPaymentDrawer()
-    await checkout.confirmCheckout()
-    expect([checkout.stage.value, said]).toEqual(['pending', [`网络连接失败${suffix}`]])
-    expect(checkout.paymentResultText.value).toBe('订单 X9 登记结果待核对，请点击重试登记')
-    expect([checkout.canChooseMethod.value, checkout.canLeaveUnpaid.value, checkout.canClose.value]).toEqual([
-      false,
-      false,
-      false,
-    ])
-    // Two minutes later the customer may have paid otherwise.
-    vi.advanceTimersByTime(120_000)
-    expect(checkout.canLeaveUnpaid.value).toBe(true)
-    expect(checkout.paymentResultText.value).toContain('待核对，可重试或保留未付款订单')
-    Object.assign(next, { registration: null, unreadable: false })
-    await checkout.confirmCheckout()
-    expect(numbers(sent.legs[1])).toEqual(numbers(sent.legs[0]))
-    expect([checkout.stage.value, payments.length]).toEqual(['settled', 1])
-  })
+  test.each([
+    { failure: lost, unreadable: true, books: 1 },
+    { failure: timedOut, unreadable: false, books: 0 },
+  ])(
+    '$failure.message, nothing seen booked: only the same payment can be sent again',
+    async ({ failure, ...happens }) => {
+      vi.useFakeTimers()
+      onTestFinished(() => void vi.useRealTimers())
+      const { checkout, said, sent, next, payments } = counter()
+      Object.assign(next, { registration: failure, ...happens })
+      checkout.openPaymentDrawer()
+      await checkout.confirmCheckout()
+      expect([checkout.stage.value, said]).toEqual(['pending', [failure.message + suffix]])
+      expect(checkout.paymentResultText.value).toBe('订单 X9 登记结果待核对，请点击重试登记')
+      expect([checkout.canChooseMethod.value, checkout.canLeaveUnpaid.value, checkout.canClose.value]).toEqual([
+        false,
+        false,
+        false,
+      ])
+      // Two minutes later the customer may have paid otherwise.
+      vi.advanceTimersByTime(120_000)
+      expect(checkout.canLeaveUnpaid.value).toBe(true)
+      expect(checkout.paymentResultText.value).toContain('待核对，可重试或保留未付款订单')
+      Object.assign(next, { registration: null, unreadable: false })
+      await checkout.confirmCheckout()
+      expect(numbers(sent.legs[1])).toEqual(numbers(sent.legs[0]))
+      expect([checkout.stage.value, payments.length]).toEqual(['settled', 1])
+    },
+  )
 
   test('one of two booked, the other refused for good: what is booked counts, the rest stays due', async () => {
     const { checkout, said, sent, next, type } = counter({ customer: member })

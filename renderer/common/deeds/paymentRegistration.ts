@@ -119,6 +119,6 @@ const isOneOf = (legs: readonly PaymentLeg[], { payment_no }: OrderPayment) =>
 const booked = (legs: readonly PaymentLeg[], { payments }: OrderPaymentState) =>
   payments.filter(payment => payment.status === 'SUCCESS' && isOneOf(legs, payment))
 
-/** An answer of the back-end itself, not of the network on the way to it. */
+/** An answer of the back-end itself, not of the network on the way to it, nor of a gateway that gave up waiting. */
 const isAnswer = (error: unknown) =>
-  error instanceof ApiError && typeof error.response === 'object' && error.response !== null
+  error instanceof ApiError && error.status <= 500 && typeof error.response === 'object' && error.response !== null
