@@ -176,6 +176,42 @@ test('whatever answers are late or lost, the money is once on whom the dialog sh
   await press(page, '取消')
   await page.getByRole('cell', { name: backend.state.cards.at(-1)!.entitlement_no }).waitFor()
   expect(backend.state.cards).toHaveLength(cards + 1)
+
+  // Left while it is on its way, and registered anew by who thinks that it wasn't: what isn't refused counts once.
+  const recharge = async () => {
+    await press(page, '充值')
+    await page.getByLabel('充值金额（元）').fill('100')
+    await page.getByText('我已确认门店实际收到 ¥ 100.00').click()
+    await press(page, '确认登记并入账')
+  }
+  backend.misbehave({ method: 'POST', path: 'laundry/member/*/recharge', how: { refuse: '系统繁忙' } })
+  const refuse = await holdBack(page, /recharge$/, { times: 1 })
+  await recharge()
+  for (let again = 0; again < 2; again++) {
+    await page.evaluate(() => history.back())
+    await dialog(page, '会员充值登记').waitFor({ state: 'detached' })
+    await openMembers(page)
+    await find(page, second.mobile)
+    await recharge()
+  }
+  await refuse()
+  await page.getByText('充值可能已入账，本次未重复登记，请先核对记录').waitFor()
+  await hero(page)
+    .getByText(`¥ ${plus(before[1], 219)}`)
+    .waitFor()
+  expect(second.balance).toBe(plus(before[1], 219))
+
+  // Nor does who comes back in between go on seeing the old balance.
+  const book = await holdBack(page, /recharge$/, { times: 1 })
+  await recharge()
+  await page.evaluate(() => history.back())
+  await dialog(page, '会员充值登记').waitFor({ state: 'detached' })
+  await openMembers(page)
+  await find(page, second.mobile)
+  await book()
+  await hero(page)
+    .getByText(`¥ ${plus(before[1], 319)}`)
+    .waitFor()
 })
 
 test('a clerk serves members without touching their books', async () => {

@@ -15,6 +15,8 @@ import {
 } from '../api/members'
 import { reminderLines } from '../common/reminders/remind'
 import { takeChanges } from '../common/deeds/saveOver'
+import { endedAfterLeaving } from '../common/deeds/useMoneyRegistration'
+import { memberLine } from './memberTexts'
 import { useProfileSaves } from './profile/useProfileSaves'
 import { useMemberDialogs } from './useMemberDialogs'
 import { useMembers } from './useMembers'
@@ -86,6 +88,18 @@ test('what was asked for before a write never brings back what was there before 
   record.resolve(member(1))
   await settled()
   expect([members.selected?.balance, members.list.rows[0]?.balance]).toEqual(['50.00', '50.00'])
+})
+
+test('a member who is still being looked for when their money is booked comes with it', async () => {
+  const list = later<ReturnType<typeof pageOf>>()
+  vi.mocked(getMemberPage)
+    .mockReturnValueOnce(list.promise)
+    .mockResolvedValue(pageOf(member(1, '50.00')))
+  const members = open()
+  await endedAfterLeaving.trigger(memberLine(member(1)))
+  list.resolve(pageOf(member(1)))
+  await settled()
+  expect(members.selected?.balance).toBe('50.00')
 })
 
 test('a balance that could not be read is spoken of until the list shows it', async () => {

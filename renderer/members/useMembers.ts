@@ -1,10 +1,12 @@
 import { reactive, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { getMemberInfo, getMemberOptions, getMemberPage, type Member } from '../api/members'
+import { endedAfterLeaving } from '../common/deeds/useMoneyRegistration'
 import { useLoaded } from '../common/useLoaded'
 import { usePagedList } from '../common/lists/usePagedList'
 import { freshReads } from './freshReads'
-import { balanceIsRead, remindOfOldBalance } from './oldBalance'
+import { memberLine } from './memberTexts'
+import { balanceIsRead, oldBalance, remindOfOldBalance } from './oldBalance'
 import { useMemberRights } from './useMemberRights'
 import { type MemberTab, useMemberTabs } from './useMemberTabs'
 import { useShownMember } from './useShownMember'
@@ -78,6 +80,13 @@ export function useMembers() {
       remindOfOldBalance(member, failure)
     }
   }
+
+  endedAfterLeaving.on(async whose => {
+    // A list that is on its way may hold them as they were before it.
+    written()
+    const member = selected.value
+    if (member && memberLine(member) === whose) await reread(member, oldBalance.afterDoubt)
+  })
 
   /** Other tills take money of the same member, and change them. Where that can't be read, what was known stays. */
   const refresh = ({ member_id }: Member) => readAgain(member_id).catch(() => {})

@@ -8,10 +8,12 @@ import { convertHold, getHold, getHoldPage, saveHold, type OrderHold } from '../
 import { getMemberInfo, type Member } from '../api/members'
 import { getOrderSettings } from '../api/orderSettings'
 import { getAccessibleStores, type AccessibleStore } from '../api/stores'
+import { endedAfterLeaving } from '../common/deeds/useMoneyRegistration'
 import { reminderLines } from '../common/reminders/remind'
 import { ApiError } from '../core/client'
 import { useAuthStore } from '../core/useAuthStore'
 import { usePermissionStore } from '../core/usePermissionStore'
+import { memberLine } from '../members/memberTexts'
 import { useRecharge } from './side-actions/useRecharge'
 import { useSideActions } from './side-actions/useSideActions'
 import { card, catalog, coat, coupon, member, shirt, shirtAt } from './testShop'
@@ -234,6 +236,15 @@ describe('another customer', () => {
     answer(member)
     await reading
     expect(counter.order.member?.balance).toBe('550.00')
+  })
+
+  test('who has left during a recharge and chosen the member again sees its balance, too', async () => {
+    const counter = await openCounter()
+    await counter.customer.confirmMemberSelection(member)
+    vi.mocked(getMemberInfo).mockResolvedValue({ ...member, balance: '550.00' })
+    useRecharge(counter)
+    await endedAfterLeaving.trigger(memberLine(member))
+    await vi.waitFor(() => expect(counter.order.member?.balance).toBe('550.00'))
   })
 
   test('whose level a recharge has raised keeps the coupon and the price agreed on', async () => {

@@ -1,8 +1,9 @@
+import { createEventHook } from '@vueuse/core'
 import { ElMessage, type MessageHandler } from 'element-plus'
 import { onScopeDispose, reactive, ref } from 'vue'
 import { isRefusal } from '../../core/client'
 import { errorText } from '../values/errorText'
-import { remind, remindUntilRestart, sayAfterRestart } from '../reminders/remind'
+import { forget, remind, remindUntilRestart, sayAfterRestart } from '../reminders/remind'
 import { useIsLeft } from './useIsLeft'
 
 interface Registration<Form, Answer> {
@@ -15,11 +16,19 @@ interface Registration<Form, Answer> {
   failure: string
   /** Whose money it is, said where the window that shows it has gone. */
   whose: string
+  /** What the money is for, where names are alike: the member, the card that is given back, the account. */
+  id: number
   /** What may be so although no answer came: "充值可能已入账". */
   doubt: string
   /** What to do then, in the window. */
   advice?: string
 }
+
+/** What is on its way, by what the money is for. Each ends with whether it is booked, or may be. */
+const underWay = new Map<string, Promise<boolean>>()
+
+/** Tells whose money it was. Who has left and come back sees the books from before it. */
+export const endedAfterLeaving = createEventHook<string>()
 
 /**
  * Registers money that has changed hands outside of the system, from a `FormDialog` that lives for one opening and has
@@ -36,7 +45,11 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
   /** What was said with the last answer that was lost. */
   let lost = ''
   const isGone = useIsLeft()
-  onScopeDispose(() => mayBeBooked.value && sayDoubt())
+  onScopeDispose(() => lost && sayDoubt())
+
+  const about = registration.doubt + registration.id
+  /** Sent from a window that was left before it had its answer. */
+  const earlier = underWay.get(about)
 
   function sayDoubt(): void {
     const { whose, doubt, advice = '请直接在本窗口重试，不会重复登记' } = registration
@@ -47,7 +60,24 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
     reminder = remind(`${whose}：${lost}；${doubt}，请先核对记录，勿重复登记`, 'error')
   }
 
-  async function register(): Promise<boolean> {
+  function register(): Promise<boolean> {
+    const attempt = send()
+    const outcome = attempt.then(isBooked => isBooked || mayBeBooked.value)
+    underWay.set(about, outcome)
+    void outcome.finally(() => {
+      if (underWay.get(about) === outcome) underWay.delete(about)
+      if (isGone()) void endedAfterLeaving.trigger(registration.whose)
+    })
+    return attempt
+  }
+
+  async function send(): Promise<boolean> {
+    // The same money under another number would be booked again.
+    if (earlier && (await earlier)) {
+      // It stays: perhaps the customer has paid twice.
+      remind(`${registration.whose}：${registration.doubt}，本次未重复登记，请先核对记录`, 'warning', about)
+      return (mayBeBooked.value = true)
+    }
     reminder?.close()
     // The form can be edited while this is on its way.
     const sent = { ...form }
@@ -63,6 +93,9 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
     // The window may have been closed in doubt while it was tried again.
     reminder?.close()
     mayBeBooked.value = false
+    lost = ''
+    // What wasn't booked from a window before is now.
+    forget(about)
     registration.done(answer, sent)
     return true
   }
@@ -79,7 +112,7 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
     // A refused retry says nothing of the try before it.
     if (!mayBeBooked.value) settled()
     // Whoever has left the window has the money, and thinks that it is booked.
-    if (isGone()) remind(`${whose}：${[...new Set([failure, text])].join('，')}`, 'error')
+    if (isGone()) remind(`${whose}：${[...new Set([failure, text])].join('，')}`, 'error', about)
     else ElMessage.error(text)
   }
 

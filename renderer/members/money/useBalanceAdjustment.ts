@@ -31,10 +31,13 @@ export function useBalanceAdjustment({ member, storeId, isStoreOpen, adjusted }:
     done: answer => {
       const deed = answer.direction === 'DEDUCT' ? '扣减' : '增加'
       ElMessage.success(`${deed}余额 ¥ ${yuan(answer.change_amount)} 成功`)
+      // The dialog, still closing, would take it off the new balance once more.
+      form.amount = ''
       adjusted(answer.after_balance)
     },
     failure: '会员余额调整失败',
     whose: memberLine(member()),
+    id: member_id,
     doubt: '余额可能已调整',
   })
 

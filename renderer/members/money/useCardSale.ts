@@ -39,6 +39,7 @@ export function useCardSale(member: Member, storeId: number, sold: () => void) {
     done: sold,
     failure: '卡项开通失败',
     whose: memberLine(member),
+    id: member_id,
     doubt: '卡项可能已开通',
   })
 

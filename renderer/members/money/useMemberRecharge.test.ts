@@ -19,10 +19,10 @@ const sent = () => vi.mocked(recordMemberRecharge).mock.calls
 const member = { member_id: 7, nickname: '王小明', mobile: '13800000007' } as Member
 const reminders = () => reminderLines.value.map(({ text }) => text)
 
-async function openDialog() {
+async function openDialog(whose = member) {
   const scope = effectScope()
   const succeeded = vi.fn()
-  const recharging = scope.run(() => useMemberRecharge({ member, storeId: () => 3, succeeded }))!
+  const recharging = scope.run(() => useMemberRecharge({ member: whose, storeId: () => 3, succeeded }))!
   await vi.waitFor(() => expect(recharging.tiers.loading).toBe(false))
   return { recharging, succeeded, close: () => scope.stop() }
 }
@@ -98,4 +98,27 @@ test.each([
   await saving
   if (left === 'after') close()
   expect(reminders()[0]).toBe(`王小明 · 13800000007：${reads}`)
+})
+
+test.each([
+  { outcome: 'booked', requests: 1, reads: ['王小明 · 13800000007：充值可能已入账，本次未重复登记，请先核对记录'] },
+  { outcome: 'refused', requests: 2, reads: [] },
+])('left, and then $outcome: the next window waits, but no namesake’s', async ({ outcome, requests, reads }) => {
+  for (const { close } of reminderLines.value) close()
+  let answer = () => {}
+  vi.mocked(recordMemberRecharge).mockImplementationOnce(async () => {
+    await new Promise<void>(resolve => (answer = resolve))
+    if (outcome === 'refused') throw new ApiError('系统繁忙', 400, {}, 200)
+  })
+  const first = await openDialog()
+  void first.recharging.register()
+  first.close()
+  const ofNamesake = await openDialog({ ...member, member_id: 8 })
+  expect(await ofNamesake.recharging.register()).toBe(true)
+
+  const again = (await openDialog()).recharging.register()
+  answer()
+  expect(await again).toBe(true)
+  expect(sent().filter(([id]) => id === 7)).toHaveLength(requests)
+  expect(reminders()).toEqual(reads)
 })

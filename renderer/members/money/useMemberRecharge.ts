@@ -46,6 +46,7 @@ export function useMemberRecharge({ member, storeId, succeeded }: RechargeOption
     },
     failure: '会员充值登记失败',
     whose: memberLine(member),
+    id: member_id,
     doubt: '充值可能已入账',
   })
 
