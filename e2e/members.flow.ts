@@ -240,4 +240,20 @@ test('a clerk serves members without touching their books', async () => {
   await hasCursor(page.getByRole('button', { name: '新增会员' }))
   // Whose money comes next.
   await hero(page).getByText('林小满').waitFor()
+
+  // Who doesn't wait for the answer keeps the next customer, and what is typed of the one after that.
+  const answerLate = await holdBack(page, /laundry\/member$/)
+  await press(page, '新增会员')
+  await dialog(page, '新增会员').getByLabel('手机号').fill('13900002222')
+  await dialog(page, '新增会员').getByLabel('姓名').fill('何小寒')
+  await press(page, '确认新增')
+  await press(page, '取消')
+  const next = regulars(program)[0]!.mobile
+  await page.getByLabel('搜索会员').fill(next)
+  await page.keyboard.press('Enter')
+  await hero(page).getByText(next).waitFor()
+  await page.getByLabel('搜索会员').fill('138')
+  await answerLate()
+  expect(await page.getByLabel('搜索会员').inputValue()).toBe('138')
+  await hero(page).getByText(next).waitFor()
 })

@@ -149,11 +149,22 @@ test('a care remark that was opened and saved as it stood leaves what a colleagu
 
 test('that a coupon may have been given is said until this member is given it again', async () => {
   const saves = useProfileSaves(open())
-  const issue = (to: number) => saves.issueCoupon(member(to), 5, `to ${to}`)
+  const issue = (to: number) => saves.issueCoupon(member(to), 5, saves.beginCouponIssue(member(to)))
   vi.mocked(issueMemberCoupon).mockRejectedValueOnce(new Error('网络连接失败')).mockResolvedValue()
   expect([await issue(1), reminderLines.value.length]).toEqual([false, 1])
   expect([await issue(2), reminderLines.value.length]).toEqual([true, 1])
   expect([await issue(1), reminderLines.value.length]).toEqual([true, 0])
+
+  // Nor is it given twice by who leaves the screen meanwhile and comes back.
+  const answer = later<void>()
+  vi.mocked(issueMemberCoupon).mockReturnValueOnce(answer.promise)
+  const first = issue(1)
+  const again = useProfileSaves(open()).beginCouponIssue(member(1))
+  expect(again.busy).toBe(true)
+  answer.resolve()
+  expect([await first, await saves.issueCoupon(member(1), 5, again)]).toEqual([true, true])
+  const [sent, sentAgain] = vi.mocked(issueMemberCoupon).mock.calls.slice(-2)
+  expect(sentAgain).toEqual(sent)
 })
 
 test('the end of a number shows whose it is, not who has these digits elsewhere', async () => {

@@ -3,26 +3,38 @@ import { reactive, toRef } from 'vue'
 import { issueMemberCoupon } from '../../api/coupons'
 import { getMemberInfo, updateMember, updateMemberRemark, type Member, type MemberProfile } from '../../api/members'
 import { carryOut } from '../../common/deeds/carryOut'
+import { requestNumber } from '../../common/deeds/requestNumber'
 import { type Edits, saveOver } from '../../common/deeds/saveOver'
 import type { Members } from '../useMembers'
 import { memberLine } from '../memberTexts'
 import { profileOf } from './profileOf'
+
+interface CouponIssue {
+  busy: boolean
+  /** By coupon: pressed again, each is given once. */
+  numbers: Map<number, string>
+}
+
+/** What the last dialog for each member gave. */
+const couponIssues = new Map<number, CouponIssue>()
 
 /**
  * What is saved from dialogs that may be closed meanwhile: it is told all the same, and the next opening waits for it,
  * so that two saves don't overtake each other.
  */
 export function useProfileSaves(members: Members) {
-  const saving = reactive({ profile: false, memberOrRemark: false, coupon: false })
+  const saving = reactive({ profile: false, memberOrRemark: false })
 
-  async function add(nickname: string, make: () => Promise<Member>): Promise<boolean> {
+  async function add(nickname: string, make: () => Promise<Member>, isLeft: () => boolean): Promise<boolean> {
     const isAdded = await carryOut({
       act: make,
       failure: '新增会员失败',
       name: `新增会员“${nickname}”`,
       busy: toRef(saving, 'memberOrRemark'),
     })
-    if (isAdded) void members.resetFilters().then(() => ElMessage.success('会员已新增'))
+    // Whoever has closed the dialog is with the next customer by now.
+    const reload = isLeft() ? members.list.refresh : members.resetFilters
+    if (isAdded) void reload().then(() => ElMessage.success('会员已新增'))
     return isAdded
   }
 
@@ -61,24 +73,35 @@ export function useProfileSaves(members: Members) {
       busy: toRef(saving, 'memberOrRemark'),
     })
 
+  /** For one dialog. Who left while a coupon was on its way, and opens it again, goes on with that one. */
+  function beginCouponIssue({ member_id }: Member): CouponIssue {
+    const last = couponIssues.get(member_id)
+    if (last?.busy) return last
+    const issue = reactive<CouponIssue>({ busy: false, numbers: new Map() })
+    couponIssues.set(member_id, issue)
+    return issue
+  }
+
   /** Without an answer the tab says whether the coupon is there; the number keeps another try from giving a second. */
-  async function issueCoupon(member: Member, couponId: number, requestId: string): Promise<boolean> {
+  async function issueCoupon(member: Member, couponId: number, issue: CouponIssue): Promise<boolean> {
     const { member_id } = member
+    const number = issue.numbers.get(couponId) ?? requestNumber()
+    issue.numbers.set(couponId, number)
     let isIssued = false
     return carryOut({
       act: async () => {
-        await issueMemberCoupon(couponId, member_id, requestId)
+        await issueMemberCoupon(couponId, member_id, number)
         isIssued = true
       },
       failure: '发券失败',
       name: `给“${memberLine(member)}”发券`,
       advice: '；优惠券可能已发放，请核对优惠券列表后重试',
-      busy: toRef(saving, 'coupon'),
+      busy: toRef(issue, 'busy'),
       reload: () => void members.showTab(member_id, '优惠券').then(() => isIssued && ElMessage.success('优惠券已发放')),
     })
   }
 
-  return reactive({ saving, add, edit, editRemark, issueCoupon })
+  return reactive({ saving, add, edit, editRemark, beginCouponIssue, issueCoupon })
 }
 
 export type ProfileSaves = ReturnType<typeof useProfileSaves>
