@@ -255,12 +255,29 @@ test('what a colleague changes while a dialog is open stays', async () => {
   const cape = serviceOf(program, '斗篷大衣')
   const [short, long] = cape.variants.map(({ prices }) => prices.find(({ store_id }) => !store_id)!)
 
+  const typePrice = async (variant: string, price: string) => {
+    await press(page, '维护规格价格')
+    await choose(page, '价格范围', '商户统一价')
+    await dialog.getByRole('cell', { name: '商户统一价' }).last().waitFor()
+    await page.getByLabel(`${variant}销售价`).fill(price)
+  }
   await openCatalogue(page, '服务价格')
   await openPrices(page, '斗篷大衣')
-  await press(page, '维护规格价格')
-  await choose(page, '价格范围', '商户统一价')
-  await dialog.getByRole('cell', { name: '商户统一价' }).last().waitFor()
-  await page.getByLabel('短款销售价').fill('77')
+  // So does what one has left on its way oneself.
+  const saveEarlier = await holdBack(page, /service\/price$/, { times: 1 })
+  await typePrice('短款', '76')
+  await press(page, '保存 2 个规格')
+  await page.evaluate(() => history.back())
+  await press(page, '离开')
+  await openCatalogue(page, '服务价格')
+  await openPrices(page, '斗篷大衣')
+  await typePrice('长款', '98')
+  await press(page, '保存 2 个规格')
+  await saveEarlier()
+  await dialog.waitFor({ state: 'hidden' })
+  expect([short, long]).toMatchObject([{ price: '76.00' }, { price: '98.00' }])
+
+  await typePrice('短款', '77')
   Object.assign(long!, { price: '99.00', status: 0, is_default: 0 })
   await save()
   expect([short, long]).toMatchObject([

@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { getWarehouseBalances, type StockBalance, updateWarehouseItem } from '../api/stock'
 import { ApiError } from '../core/client'

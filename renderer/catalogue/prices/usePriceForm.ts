@@ -3,6 +3,7 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import { getPricePage, type PriceRule, saveVariantPrices } from '../../api/catalogue'
 import { carryOut } from '../../common/deeds/carryOut'
 import { confirmed } from '../../common/deeds/confirmThen'
+import { inTurn } from '../../common/deeds/inTurn'
 import { errorText } from '../../common/values/errorText'
 import { useLatest } from '../../common/useLatest'
 import { useLeaveQuestion } from '../../common/deeds/useLeaveQuestion'
@@ -242,19 +243,20 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
     const service = prices.options.data?.service_items.find(({ id }) => id === form.service_item_id)
     const store = prices.stores.find(({ id }) => id === form.store_id)
     return carryOut({
-      async act() {
-        const stored = (await readOwn()).filter(rule => planKey(rule) === key)
-        const variants = pricesToSave(rows.value, stored)
-        const batch = {
-          ...form,
-          enable_store_variants: form.store_id > 0 && sells.value && sellsInStores ? 1 : 0,
-          wash_method_id: methodId,
-          service_level_id: levelId,
-          variants,
-        }
-        if (variants.length) await saveVariantPrices(batch, editingId)
-        return variants.length
-      },
+      act: () =>
+        inTurn(`prices of service ${form.service_item_id} in store ${form.store_id}`, readOwn, async own => {
+          const stored = own.filter(rule => planKey(rule) === key)
+          const variants = pricesToSave(rows.value, stored)
+          const batch = {
+            ...form,
+            enable_store_variants: form.store_id > 0 && sells.value && sellsInStores ? 1 : 0,
+            wash_method_id: methodId,
+            service_level_id: levelId,
+            variants,
+          }
+          if (variants.length) await saveVariantPrices(batch, editingId)
+          return variants.length
+        }),
       done: count => `已保存 ${count} 个规格价格`,
       failure: '保存失败，全部规格均未保存',
       name: `保存“${service?.service_name}”的价格（${store?.store_name ?? '商户统一价'} · ${label}）`,

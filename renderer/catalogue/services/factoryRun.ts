@@ -5,6 +5,7 @@ import {
   getServiceItemPage,
   type ServiceItem,
 } from '../../api/catalogue'
+import { inTurn } from '../../common/deeds/inTurn'
 
 const pageSize = 100
 const workers = 6
@@ -38,12 +39,15 @@ export async function setFactoryModeWithExistingEdit(
   async function work(): Promise<void> {
     for (let id = ids[next++]; id !== undefined && goesOn(); id = ids[next++]) {
       try {
-        const item = await getServiceItem(id)
-        if (!goesOn()) return
-        if (item.process_mode !== 'FACTORY' || item.default_process_mode !== 'FACTORY') {
-          await editServiceItem(id, inFactory(item))
-          result.updated_count++
-        }
+        await inTurn(
+          `service ${id}`,
+          () => getServiceItem(id),
+          async item => {
+            if (item.process_mode === 'FACTORY' && item.default_process_mode === 'FACTORY') return
+            await editServiceItem(id, inFactory(item))
+            result.updated_count++
+          },
+        )
       } catch {
         result.failed_count++
       }

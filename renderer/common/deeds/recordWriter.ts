@@ -1,8 +1,11 @@
+import { inTurn } from './inTurn'
 import { isAsTyped } from './isAsTyped'
 import { takeChanges } from './saveOver'
 import { sureWrite } from './sureWrite'
 
 interface Records<Body> {
+  /** What takes turns: the record alone, unless a save also changes its neighbours. */
+  of: string
   /** What is stored now, by its ids: of a long list only what may be the record, or what was typed. */
   read: (typed: Body) => Promise<Map<number, Body>>
   add: (body: Body) => Promise<unknown>
@@ -19,15 +22,20 @@ interface Records<Body> {
 export function recordWriter<Body extends object>(
   id: number,
   filled: Partial<Body>,
-  { read, add, edit, together }: Records<Body>,
+  { of, read, add, edit, together }: Records<Body>,
 ) {
   const write = sureWrite()
-  return async (typed: Body): Promise<unknown> => {
-    const now = id ? (await read(typed)).get(id) : undefined
-    const body = now ? { ...now, ...takeChanges(typed, filled, together)(now) } : typed
-    return write<unknown>(
-      () => (id ? edit(id, body) : add(body)),
-      async () => [...(await read(body))].find(([stored, record]) => (!id || stored === id) && isAsTyped(body, record)),
+  return (typed: Body): Promise<unknown> =>
+    inTurn(
+      of,
+      async () => (id ? (await read(typed)).get(id) : undefined),
+      now => {
+        const body = now ? { ...now, ...takeChanges(typed, filled, together)(now) } : typed
+        return write<unknown>(
+          () => (id ? edit(id, body) : add(body)),
+          async () =>
+            [...(await read(body))].find(([stored, record]) => (!id || stored === id) && isAsTyped(body, record)),
+        )
+      },
     )
-  }
 }

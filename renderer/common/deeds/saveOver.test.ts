@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest'
-import { takeChanges } from './saveOver'
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import { persistAuth, readPersistedAuth } from '../../core/persisted-auth'
+import { recordWriter } from './recordWriter'
+import { saveOver, takeChanges } from './saveOver'
 
 const filled = { name: '加急', mode: 'percent', value: '50', stores: [21, 22], remark: '' }
 const together = [['mode', 'value']] as const
@@ -21,4 +24,39 @@ test('what was put back after a try goes along: nobody knows whether that one wa
   takeChanges({ ...filled, value: '60', stores: [21, 22, 23] }, shown, together)
   const stored = { stores: [21, 22, 23] }
   expect(takeChanges(filled, shown, together)(stored)).toEqual({ mode: 'percent', value: '50', stores: [21, 22] })
+})
+
+test('saves of one record undo nothing of each other, from whichever screens they come at the same time', async () => {
+  let stored = { name: '加急', price: '5', remark: '' }
+  const shown = { ...stored }
+  const write = async (record: typeof stored) => void (stored = record)
+  const save = (edits: Partial<typeof stored>) =>
+    saveOver(() => edits, { of: 'extras', read: async () => stored, write })
+  const requests = {
+    of: 'extras',
+    read: async () => new Map([[1, stored]]),
+    add: write,
+    edit: (_: number, body: typeof stored) => write(body),
+  }
+  // Who saves something else doesn't wait for one that hangs.
+  void saveOver(() => ({}), { of: 'order rules', read: () => new Promise<object>(() => {}), write: vi.fn() })
+  const writeRecord = recordWriter(1, shown, requests)
+  await Promise.all([save({ name: '特急' }), writeRecord({ ...shown, price: '8' }), save({ remark: '限当日' })])
+  expect(stored).toEqual({ name: '特急', price: '8', remark: '限当日' })
+})
+
+test('what was read for one house is not written into the settings of the next one, which needn’t wait', async () => {
+  const write = vi.fn()
+  const read = async () => {
+    persistAuth({ ...readPersistedAuth(), token: 'of the next house', siteId: 2 })
+    return filled
+  }
+  const edits = () => ({ value: '60' })
+  await expect(saveOver(edits, { of: 'extras', read, write })).rejects.toThrow('登录已变更')
+  expect(write).not.toHaveBeenCalled()
+
+  void saveOver(edits, { of: 'extras', read: () => new Promise<typeof filled>(() => {}), write })
+  persistAuth({ ...readPersistedAuth(), siteId: 3 })
+  await saveOver(edits, { of: 'extras', read: async () => filled, write })
+  expect(write).toHaveBeenCalledOnce()
 })

@@ -1,4 +1,5 @@
 import { actOrFind } from './carryOut'
+import { inTurn } from './inTurn'
 
 /** What was edited, over the record as it is now. */
 export type Edits<Fields> = (now: Partial<Fields>) => Partial<Fields>
@@ -46,19 +47,19 @@ export function takeChanges<Fields extends object>(
  * Lays what was edited over the record as it is now: others may have changed the rest since it was loaded here. Without
  * an answer the record tells whether it was written. Answers with the record as it was written.
  */
-export async function saveOver<Fields extends object>(
+export const saveOver = <Fields extends object>(
   edits: (now: Fields) => Partial<Fields>,
-  { read, write }: { read: () => Promise<Fields>; write: (record: Fields) => Promise<unknown> },
-): Promise<Fields> {
-  const current = await read()
-  const edited = edits(current)
-  const record = { ...current, ...edited }
-  await actOrFind<unknown>(
-    () => write(record),
-    async () => {
-      const stored = await read()
-      return changedFields(stored, { ...stored, ...edited }).length === 0 || undefined
-    },
-  )
-  return record
-}
+  { of, read, write }: { of: string; read: () => Promise<Fields>; write: (record: Fields) => Promise<unknown> },
+): Promise<Fields> =>
+  inTurn(of, read, async current => {
+    const edited = edits(current)
+    const record = { ...current, ...edited }
+    await actOrFind<unknown>(
+      () => write(record),
+      async () => {
+        const stored = await read()
+        return changedFields(stored, { ...stored, ...edited }).length === 0 || undefined
+      },
+    )
+    return record
+  })

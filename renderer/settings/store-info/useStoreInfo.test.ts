@@ -79,6 +79,7 @@ test('a save writes its own store, whatever is chosen and changed meanwhile', as
   info.form.store_name = '新店名'
   const answers = answersLater(getStoreDetail)
   const saving = info.save()
+  await nextTick()
   const chosen = info.selectStore(22)
   answers[1]?.(record(22))
   await chosen
