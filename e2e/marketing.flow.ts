@@ -203,6 +203,20 @@ test('a text pasted from a web page is saved with its pictures and without its s
   await save(page)
   await page.getByText('活动内容中的脚本、表单和内嵌网页已移除').waitFor()
   await expect.poll(() => draft.content).toBe(styled)
+
+  // Whoever looks elsewhere while a draft is saved finds it in the list, and needn't make it again.
+  await press(page, '创建自定义活动')
+  await page.getByPlaceholder('请输入活动名称').fill('周末八八折')
+  await page.getByLabel('优惠值').fill('88')
+  const saveSlowly = await holdBack(page, /marketing_activity$/)
+  await save(page)
+  await page.evaluate(() => history.back())
+  await answer(page, '离开')
+  await press(page, '营销')
+  await tab(page, '我的活动')
+  await card(page, '双份草稿').waitFor()
+  await saveSlowly()
+  await card(page, '周末八八折').waitFor()
 })
 
 test('an offer is neither lost by a stray press, nor sold at its old price when the new one could not be saved', async () => {

@@ -59,7 +59,7 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   expect(store.business_hours).toHaveLength(7)
   expect(store).toMatchObject({ service_phone: '021-6248 0205', address: '愚园路 86 号' })
 
-  // Saved slowly, with the drawer closed meanwhile: the list and the header follow all the same.
+  // Saved slowly, with the drawer closed and the list left meanwhile: the list and the header follow all the same.
   await row(page, '大学城店').getByRole('button', { name: '编辑' }).click()
   const edited = page.getByRole('dialog', { name: '编辑门店' })
   await edited.getByRole('switch', { name: '允许上门取送' }).press('Enter')
@@ -71,6 +71,8 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   await press(page, '保存门店')
   await press(page, '取消')
   await edited.waitFor({ state: 'hidden' })
+  await press(page, '账户中心')
+  await press(page, '门店管理')
   // Until then no other store is saved, which might be the same one.
   await press(page, '新增门店')
   expect(await page.getByRole('button', { name: '保存门店' }).isDisabled()).toBe(true)

@@ -50,8 +50,8 @@ interface EditorOptions {
 }
 
 /**
- * By activity. The drawer, or the whole screen, may be left meanwhile: who comes back must not find, save or put on sale
- * what was there before.
+ * By activity; 0: a new one. The drawer, or the whole screen, may be left meanwhile: who comes back must not find, save
+ * or put on sale what was there before, nor make the same draft anew.
  */
 const savings = new Map<number, Promise<boolean>>()
 /** Waits for what was saved last. That it failed is told once: who asks again means what is stored. */
@@ -61,8 +61,12 @@ async function isSaved(id: number): Promise<boolean> {
   return outcome
 }
 
+/** Of the screen that was opened last: who has come back sees a list from before the save. */
+let reloadShown: EditorOptions['unsure'] = () => {}
+
 /** Opens activities in the drawer, one at a time, and saves them. */
 export function useActivityEditor({ saved, unsure }: EditorOptions) {
+  reloadShown = unsure
   const auth = useAuthStore()
   const permissions = usePermissionStore()
   const opened = shallowRef<{ number: number; draft: ActivityDraft }>()
@@ -77,11 +81,17 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
   }
 
   /** Of several openings the newest counts. */
-  async function open(id: string, make: () => ActivityDraft | Promise<ActivityDraft>, failure: string): Promise<void> {
-    openingId.value = id
+  async function open(
+    button: string,
+    id: number,
+    make: () => ActivityDraft | Promise<ActivityDraft>,
+    failure: string,
+  ): Promise<void> {
+    openingId.value = button
     try {
       const draft = await latest(async () => {
         await ensureActivityOptions()
+        await isSaved(id)
         return make()
       })
       if (!draft) return
@@ -94,7 +104,7 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
 
   const mayAdd = computed(() => permissions.hasPermission('laundry_marketing_activity_add'))
   const openCustomCreate = async () => {
-    if (mayAdd.value) await open('new', customDraft, '活动创建选项加载失败')
+    if (mayAdd.value) await open('new', 0, customDraft, '活动创建选项加载失败')
   }
 
   async function handleTemplateUse(template: MarketingTemplate): Promise<void> {
@@ -106,16 +116,13 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
       return
     }
     const make = () => normalizeTemplate(template, auth.currentStoreId)
-    await open(`template-${template.id}`, make, '活动创建选项加载失败')
+    await open(`template-${template.id}`, 0, make, '活动创建选项加载失败')
   }
 
   async function editActivity(id: number): Promise<void> {
     if (!permissions.hasAllPermissions(activityActions.edit.permissions)) return
-    const read = async () => {
-      await isSaved(id)
-      return draftOf(await getMarketingActivity(id))
-    }
-    await open(`activity-${id}`, read, '活动详情加载失败')
+    const read = async () => draftOf(await getMarketingActivity(id))
+    await open(`activity-${id}`, id, read, '活动详情加载失败')
   }
 
   /** True when it was saved. */
@@ -129,7 +136,7 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
     })
     savings.set(draft.id, saving)
     const isDone = await saving
-    void (isDone ? saved() : unsure())
+    void (isDone && reloadShown === unsure ? saved() : reloadShown())
     return isDone
   }
 

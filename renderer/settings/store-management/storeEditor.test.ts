@@ -54,6 +54,20 @@ test('a store whose answers were lost is found among hundreds, and takes what wa
   expect(updateStoreDetail).toHaveBeenCalledExactlyOnceWith(231, expect.objectContaining({ address: '中山路 3 号' }))
 })
 
+test('a store is made once by who left its drawer under way, and a refused one is sent again, also beside a twin', async () => {
+  const annex = { ...typed, store_name: '云织分店' }
+  stores = [row(1, annex)]
+  vi.mocked(addStore)
+    .mockReset()
+    .mockImplementation(async () => stores.push(row(2, annex)))
+    .mockRejectedValueOnce(new ApiError('门店数量已达上限', 1))
+  const create = storeCreation()
+  await expect(create(annex, ['08:00', '22:00'], false)).rejects.toThrow('门店数量已达上限')
+  await create(annex, ['08:00', '22:00'], false)
+  await storeCreation()(annex, ['08:00', '22:00'], false)
+  expect(addStore).toHaveBeenCalledTimes(2)
+})
+
 test('whoever closes the drawer in doubt about a new store is told to look before making it again', async () => {
   stores = []
   vi.mocked(addStore).mockReset().mockRejectedValueOnce(new ApiError('网络连接失败'))

@@ -39,15 +39,18 @@ export const editStore = (id: number, edited: Edits<EditedStore>, hours: Hours, 
     business_hours: weekOf(store.business_hours, hours, areHoursChanged),
   }))
 
+/** What was made from here, or may have been, also from drawers that were closed since. */
+const sent: EditedStore[] = []
+
 /**
  * For one new store. Nobody can delete it again, so each try looks first whether an earlier one without an answer has
- * made it; what has been typed since is then laid over that one.
+ * made it, or one from another drawer that was filled in alike; what has been typed since is then laid over that one.
  */
 export function storeCreation() {
   const unanswered: EditedStore[] = []
   return async function create(form: EditedStore, hours: Hours, areHoursChanged: boolean): Promise<void> {
-    for (const sent of unanswered) {
-      const made = await findStore(sent)
+    for (const earlier of new Set([...unanswered, ...sent.filter(one => isAsTyped(form, one))])) {
+      const made = await findStore(earlier)
       if (made) return void (await editStore(made.id, () => form, hours, areHoursChanged))
     }
     const store = buildStoreUpdatePayload(
@@ -55,9 +58,13 @@ export function storeCreation() {
       { ...form, business_hours: weekOf([], hours, true) },
     )
     await actOrFind<unknown>(
-      () => addStore(store),
+      async () => {
+        await addStore(store)
+        sent.push(form)
+      },
       () => {
         unanswered.push(form)
+        sent.push(form)
         return findStore(form)
       },
     )

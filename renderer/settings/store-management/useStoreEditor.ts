@@ -9,6 +9,9 @@ import { usePictureUpload } from '../../common/files/usePictureUpload'
 import { complaint, differsBetweenDays, place, shownHours, type Hours } from '../store-info/storeForm'
 import { editStore, formOf, storeCreation } from './storeEditor'
 
+/** Kept when the list is left and opened again: else who comes back makes the same store anew. */
+export const saving = ref(false)
+
 /** Carries a save out, and tells how it went also when the drawer was closed meanwhile. */
 export type SaveStore = (id: number, deed: Deed<unknown>) => Promise<boolean>
 
