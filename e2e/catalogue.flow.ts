@@ -327,7 +327,7 @@ test.each(['chain-owner', 'area-manager'])('%s sends all services to the factory
   const batch = (count: number) => page.getByRole('button', { name: `批量工厂代洗（${count}）` })
   await page.getByRole('row').nth(1).waitFor()
   const showOthers = await holdBack(page, /service\/item\?/)
-  await page.getByRole('navigation', { name: '服务分类' }).getByRole('button', { name: '外套' }).click()
+  await page.locator('.el-pager').getByText('2', { exact: true }).click()
   await page.getByRole('row').nth(1).getByRole('checkbox').check()
   await batch(1).waitFor()
   await showOthers()

@@ -42,7 +42,11 @@ test('what is scanned leaves together and once, whatever becomes of the answers'
 
   await page.getByRole('button', { name: '切换加工单' }).click()
   await hasCursor(page.getByLabel('搜索待出厂加工单'))
+  // Who presses before the answer chooses none of the orders of before.
+  const findOrder = await holdBack(page, /outbound\?.*keyword/)
   await scan(page, first.codes[0]!)
+  await page.getByRole('dialog').locator('li button').first().click({ force: true })
+  await findOrder()
   await page.getByRole('button', { name: first.bag.factory_order_no }).first().click()
   await page.getByLabel('扫描出厂衣物二维码').and(page.locator(':focus')).waitFor()
   const order = page.getByLabel('当前加工单')

@@ -33,10 +33,15 @@ test('a bag of twelve, ticked and scanned, goes to its factory once, whatever be
   await tab('送厂代洗').click()
   await expect.poll(() => page.getByRole('row').count()).toBeGreaterThan(14)
 
+  // Who is quicker than the answer ticks none of the garments of before.
+  const tickAll = page.getByLabel('全选或取消当前页可送厂衣物')
+  const find = await holdBack(page, /wait-send/, { times: 1 })
   await page.getByLabel('搜索待送厂衣物').fill(ticked.order_no)
   await page.keyboard.press('Enter')
+  await tickAll.click({ force: true })
+  await find()
   await page.getByText('共 9 件').waitFor()
-  await page.getByLabel('全选或取消当前页可送厂衣物').click()
+  await tickAll.click()
   await expect.poll(() => page.getByRole('checkbox', { checked: true }).count()).toBe(10)
   // A customer comes in, and the bag lies there half filled.
   await tab('洗衣订单').click()

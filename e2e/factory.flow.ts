@@ -134,8 +134,12 @@ test('twelve coats go from their store through the factory and back: one is late
 
   await openScreen(page, '出厂')
   await press('切换加工单')
+  // Another search is read from its first row.
+  const waiting = page.getByRole('dialog').getByRole('list').first()
   await page.getByLabel('搜索待出厂加工单').fill(bag.factory_order_no)
+  await waiting.evaluate(list => list.scrollTo(0, 9000))
   await page.keyboard.press('Enter')
+  await expect.poll(() => waiting.evaluate(list => list.scrollTop)).toBe(0)
   await page.getByRole('button', { name: bag.factory_order_no }).first().click()
   await page.getByText('尚待核验 11 件').waitFor()
   await page.getByLabel('扫描出厂衣物二维码').and(page.locator(':focus')).waitFor()

@@ -53,6 +53,7 @@ export function useCategories(kept: KeptCategories) {
   /** They only stand out in the list: no button acts on them. */
   const ticked = useSelection<ServiceCategory>(({ id }) => id)
   const page = ref(1)
+  const turn = ref(0)
   /** 0: all. */
   const nodeId = ref(0)
   const node = computed(() => find(nodeId.value))
@@ -66,17 +67,21 @@ export function useCategories(kept: KeptCategories) {
       .filter(({ status }) => applied.status === '' || status === applied.status)
   })
 
+  function beginAnew(): void {
+    page.value = 1
+    turn.value++
+    ticked.clear()
+  }
+
   function search(): void {
     Object.assign(applied, filters)
-    page.value = 1
-    ticked.clear()
+    beginAnew()
   }
 
   function select(id: number): void {
     nodeId.value = id
     filters.keyword = applied.keyword = ''
-    page.value = 1
-    ticked.clear()
+    beginAnew()
   }
 
   /** All is here already; the pages are cut from it. */
@@ -85,6 +90,7 @@ export function useCategories(kept: KeptCategories) {
     rows: computed(() => found.value.slice((page.value - 1) * limit.value, page.value * limit.value)),
     total: computed(() => found.value.length),
     page,
+    turn,
     limit,
     loading: computed(() => tree.loading && !tree.data),
     failure: '',

@@ -116,7 +116,7 @@ export function usePrices() {
   function resetFilters(): void {
     scope.value = preferredScope()
     status.value = ''
-    void list.load(1)
+    void list.search()
   }
 
   const canManage = ({ is_inherited, store_id }: PriceRule) => !is_inherited && (store_id !== 0 || managesSite.value)

@@ -43,7 +43,7 @@ export function useResources(resource: WashResource, sizes: ResourceSizes) {
 
   function reset(): void {
     filters.keyword = filters.status = ''
-    void list.load(1)
+    void list.search()
   }
 
   function changeLimit(limit: number): Promise<void> {

@@ -58,7 +58,7 @@ export function useServices() {
 
   function selectCategory(id: number): void {
     categoryId.value = id
-    void list.load(1)
+    void list.search()
   }
 
   const categoryName = (id: number) => categoryPath(tree.value, id, missing => `分类 ${missing}`) || '未知分类'
@@ -84,6 +84,8 @@ export function useServices() {
       const isSaved = await carryOut({
         act: async () => {
           await write(body)
+          // Another list is read from its first row.
+          if (categoryId.value !== body.category_id || keyword.value) list.turn++
           categoryId.value = body.category_id
           keyword.value = ''
           list.page = 1

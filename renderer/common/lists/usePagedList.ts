@@ -105,7 +105,8 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
     refresh: (warning?: string) =>
       isQuiet.value && !failure.value ? read(page.value, text => void ElMessage.warning(warning ?? text)) : load(),
     search(): Promise<void> {
-      applied.value = options.filters?.()
+      // Another object marks the search, also where the request reads its filters by itself.
+      applied.value = options.filters?.() ?? ({} as Filters)
       return load(1)
     },
     changeLimit(size: number): Promise<void> {

@@ -19,7 +19,7 @@ export function useSmsRecords() {
 
   function reset(): Promise<void> {
     Object.assign(filters, noFilters())
-    return list.load(1)
+    return list.search()
   }
 
   return reactive({ filters, list, reset })
