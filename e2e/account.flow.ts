@@ -58,9 +58,26 @@ test('the account is recharged by phone, whatever becomes of the answers', async
 })
 
 test('the owner reads who switched the messages off and how many photos wait here, and never a password', async () => {
-  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const { page, backend } = await openProgram({ as: 'chain-owner', size: { width: 1280, height: 672 } })
   await openScreen(page, '设置')
   await press(page, '短信中心')
+  // The next page is read from its head, though the whole screen was scrolled down, and the one after it is under the
+  // pointer.
+  await page.getByRole('tab', { name: '短信记录' }).click()
+  await page
+    .getByRole('row')
+    .nth(10)
+    .evaluate(row => row.scrollIntoView())
+  const { x, y } = (await page.locator('.btn-next').boundingBox())!
+  await page.mouse.click(x + 20, y + 4)
+  const isInView = (part: Element) => {
+    const { top, bottom } = part.getBoundingClientRect()
+    const panel = part.closest('.panel')!.getBoundingClientRect()
+    return top >= panel.top && bottom <= panel.bottom
+  }
+  await expect.poll(() => page.getByRole('row').first().evaluate(isInView)).toBe(true)
+  await page.mouse.click(x + 20, y + 4)
+  await page.locator('.el-pager .is-active').getByText('3').waitFor()
   await page.getByRole('tab', { name: '通知设置' }).click()
   await page.getByRole('switch', { name: '取衣通知', disabled: false }).press('Space')
   // What another computer has switched meanwhile stays as it is.
