@@ -1,6 +1,7 @@
 import { ApiError, del, get, getPage, post, put, type PageResult } from '../core/client'
 import type { ProcessMode } from './catalogue'
 import type { FactoryItemStatus, OrderItemStatus, RackStatus } from './orders'
+import { numbers } from './whole'
 
 // The lines on which clean garments hang. Slot codes go to the back-end as `storedSlotCode` writes them and are
 // shown as `displaySlotCode` does. Numbers may come as texts; they are numbers from here on.
@@ -213,10 +214,6 @@ const normalizeLocation = (answer: ConveyorLocation): ConveyorLocation => ({
 })
 
 const count = (value: unknown) => Number(value) || 0
-
-function numbers<Row, Field extends keyof Row>(row: Row, ...fields: Field[]): Pick<Row, Field> {
-  return Object.fromEntries(fields.map(field => [field, Number(row[field])])) as Pick<Row, Field>
-}
 
 function rows<Row>(list: Row[] | undefined): Row[] {
   if (!Array.isArray(list)) throw new ApiError('输送线数据不完整，请稍后重试')

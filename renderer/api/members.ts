@@ -1,7 +1,7 @@
 import type { PayStatus } from '../../bridge/pay-status'
 import { get, getPage, post, put } from '../core/client'
 import type { OrderStatus } from './orders'
-import { withLists } from './whole'
+import { numbers, withLists } from './whole'
 
 /** Amounts are yuan with two decimals, times are Unix seconds. */
 export interface Member {
@@ -201,7 +201,11 @@ export const updateMember = (memberId: number, profile: MemberProfile) =>
 export const updateMemberRemark = (memberId: number, remark: string) =>
   put(`laundry/member/${memberId}/remark`, { remark })
 
-export const getLaundryMemberLevels = () => get<MemberLevel[]>('laundry/member/level')
+export const getLaundryMemberLevels = async () =>
+  (await get<MemberLevel[]>('laundry/member/level')).map(level => ({
+    ...level,
+    ...numbers(level, 'is_default', 'status'),
+  }))
 export const addLaundryMemberLevel = (level: MemberLevelWrite) => post('laundry/member/level', level)
 export const editLaundryMemberLevel = (levelId: number, level: MemberLevelWrite) =>
   put(`laundry/member/level/${levelId}`, level)

@@ -1,11 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { client } from '../core/client'
+import { getLaundryMemberLevels } from './members'
 import { getOrderDetail, getOrderPage } from './orders'
 import { getRolePage } from './staff'
 
 const answer = (data: unknown) => vi.spyOn(client, 'get').mockResolvedValueOnce({ data: { data } } as never)
 
-test('what records leave out or send as null is there for the screens', async () => {
+test('what records leave out, send as null or as text is there for the screens', async () => {
   answer({ data: [{ id: 1 }, { id: 2, items: null }], total: 2 })
   const { data } = await getOrderPage({ page: 1, limit: 15 })
   expect(data.map(({ items, payment_methods }) => [items, payment_methods])).toEqual([
@@ -18,6 +19,9 @@ test('what records leave out or send as null is there for the screens', async ()
 
   answer({ data: [{ role_id: 1, scope_config: null }], total: 1 })
   expect((await getRolePage()).data).toEqual([{ role_id: 1, scope_config: {} }])
+
+  answer([{ level_name: '普通会员', is_default: '1', status: '1' }])
+  expect(await getLaundryMemberLevels()).toEqual([{ level_name: '普通会员', is_default: 1, status: 1 }])
 
   for (const emptyPage of [{ total: 0 }, { data: null, total: 0 }, { data: {}, total: 0 }, null]) {
     answer(emptyPage)

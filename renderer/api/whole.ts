@@ -8,3 +8,7 @@ const filled = <Row extends object>(row: Row, fields: (keyof Row)[], empty: unkn
 
 export const withLists = <Row extends object>(row: Row, ...fields: (keyof Row)[]) => filled(row, fields, [])
 export const withTexts = <Row extends object>(row: Row, ...fields: (keyof Row)[]) => filled(row, fields, '')
+
+/** Fields of the row that may come as texts. */
+export const numbers = <Row, Field extends keyof Row>(row: Row, ...fields: Field[]) =>
+  Object.fromEntries(fields.map(field => [field, Number(row[field])])) as Pick<Row, Field>
