@@ -264,7 +264,7 @@ test('lines are made, changed and counted, each answer on its own line and in it
 
 test('a garment is where it was hung, also at the second try, or the clerk hears that it is nowhere yet', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
-  const services = ['长袖衬衫', '真丝衬衫', '短袖衬衫', '长袖衬衫', '短袖衬衫']
+  const services = ['长袖衬衫', '真丝衬衫', '短袖衬衫', '长袖衬衫', '短袖衬衫', '长袖衬衫']
   const order = addOrder(backend.state, { services, progress: 'paid' })
   const { items } = order
   const card = page.getByRole('region', { name: '扫码操作' })
@@ -318,12 +318,35 @@ test('a garment is where it was hung, also at the second try, or the clerk hears
   await page.getByText('挂位分配成功：衬衫线 · CS2-092').waitFor()
   await hang(1, '091')
   await scan(page, `L1:S102:${items[2]!.item_code}`)
-  const unconfirmed = page.getByText(`衣物 ${items[1]!.item_code} 尚未确认挂位，请重新扫描`)
-  await unconfirmed.waitFor()
-  // A colleague has put it aside.
-  markReady(backend.state, order, items[1]!, { manual_override: 1, remark: '输送线检修' })
+  await page.getByText(`衣物 ${items[1]!.item_code} 尚未确认挂位，请重新扫描`).waitFor()
+  // It is refused when the clerk has gone on to a customer.
+  await hang(2, '094')
+  backend.misbehave({ path: 'laundry/order/item/*/ready', how: { refuse: '系统繁忙' } })
+  const refuse = await holdBack(page, /ready$/, { times: 1 })
+  await page.keyboard.press('Control+Enter')
   await page.getByRole('tab', { name: '洗衣订单' }).click()
+  await refuse()
+  await page.getByText(`衣物 ${items[2]!.item_code}、${items[1]!.item_code} 尚未确认挂位`).waitFor()
+  // A colleague has put it aside.
+  const aside = { manual_override: 1, remark: '输送线检修' }
+  markReady(backend.state, order, items[1]!, aside)
   await press(page, '扫码上挂')
   await scan(page, `L1:S102:${items[1]!.item_code}`)
-  await unconfirmed.waitFor({ state: 'detached' })
+  await page.getByText(`衣物 ${items[2]!.item_code} 尚未确认挂位`).waitFor()
+  // What was forgotten in the window is hung up on the line after all.
+  await scan(page, `L1:S102:${items[5]!.item_code}`)
+  await page.getByRole('heading', { name: items[5]!.item_code }).waitFor()
+  await page.getByRole('combobox', { name: '挂位' }).click()
+  await type(page, '095')
+  await page.keyboard.press('Control+Enter')
+  await page.getByRole('dialog').getByRole('button', { name: '关闭', exact: true }).click()
+  await page.getByText(`衣物 ${items[5]!.item_code} 尚未确认存放`).waitFor()
+  await page.getByRole('tab', { name: '衣物输送线' }).click()
+  await hang(5, '095')
+  await page.keyboard.press('Control+Enter')
+  await page.getByText('挂位分配成功：衬衫线 · CS2-095').waitFor()
+  // The list tells what a colleague has hung up.
+  markReady(backend.state, order, items[2]!, aside)
+  await page.getByRole('tab', { name: '洗衣订单' }).click()
+  await page.getByText('尚未确认').waitFor({ state: 'detached' })
 })

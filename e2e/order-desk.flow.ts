@@ -49,15 +49,20 @@ test('ten garments are put in their places with scanner and keyboard, and go to 
 
   await press(page, '扫码上挂')
   const field = page.getByRole('dialog', { name: '确认衣物存放' }).getByLabel('扫描衣物')
-  // A slot that is typed is chosen by the first Ctrl + Enter. Whoever goes on hears that nothing hangs there yet.
+  // A slot that is typed is chosen by the first Ctrl + Enter. Whoever goes on, or closes the window after the last one,
+  // hears that nothing hangs there yet.
   await hasCursor(field)
-  await scan(page, codesOf(order)[0] ?? '')
-  await page.getByRole('combobox', { name: '挂位' }).click()
-  await type(page, '090')
-  await page.keyboard.press('Control+Enter')
-  await scan(page, codesOf(order)[1] ?? '')
-  const forgotten = page.getByText(`衣物 ${order.items[0]?.item_code} 尚未确认存放，请重新扫描`)
-  await forgotten.waitFor()
+  for (const [at, slot] of ['090', '091'].entries()) {
+    await scan(page, codesOf(order)[at] ?? '')
+    await page.getByRole('heading', { name: order.items[at]?.item_code }).waitFor()
+    await page.getByRole('combobox', { name: '挂位' }).click()
+    await type(page, slot)
+    await page.keyboard.press('Control+Enter')
+  }
+  await page.getByRole('dialog').getByRole('button', { name: '关闭', exact: true }).click()
+  const forgotten = page.getByText('尚未确认存放，请重新扫描')
+  await page.getByText(`衣物 ${order.items[1]?.item_code}、${order.items[0]?.item_code} 尚未确认存放`).waitFor()
+  await press(page, '扫码上挂')
   for (const [at, code] of codesOf(order).entries()) {
     await hasCursor(field)
     await scan(page, code)

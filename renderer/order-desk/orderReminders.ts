@@ -49,6 +49,7 @@ export function settleDoubts(order: LaundryOrder): void {
   if (!detailRackCandidates(order).length) forget(rackingOf(order))
   for (const item of order.items) if (item.item_status !== 'PROCESSING') forget(placementOf(item))
   if (order.order_status !== 'COMPLETED' && order.order_status !== 'CANCELLED') return
-  // Nobody washes its garments any more: they need no papers.
-  for (const about of [papersOf(order.id), ...order.items.map(({ id }) => tagOf(id))]) forget(about)
+  // Its garments are gone: they need no papers, and nobody looks for them on a line.
+  forget(papersOf(order.id))
+  for (const item of order.items) [tagOf(item.id), placeOf(item)].forEach(forget)
 }

@@ -1,5 +1,5 @@
 import { ElMessage } from 'element-plus'
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { displaySlotCode } from '../../../bridge/slot-codes'
 import { getConveyorSlots } from '../../api/conveyors'
 import { resolveGarmentQr, type GarmentScanResult, type ReadyPlacement } from '../../api/garments'
@@ -77,16 +77,21 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
       // A tag that was told to have failed, too: nothing else prints it.
       if (takeOwedTag(found.item_id) || forget(tagOf(found.item_id))) void tag(found)
     } else {
-      // The first Ctrl + Enter only takes the slot from its list. Whoever goes on then has hung the garment there.
-      const former = garment.value
-      if (former && former.item_id !== found.item_id && form.slotId && !isSaid(placementOf(former))) {
-        remind(`衣物 ${former.item_code} 尚未确认存放，请重新扫描`, 'warning', placementOf(former))
-      }
+      if (garment.value?.item_id !== found.item_id) remindOfUnconfirmed()
       offerPlace(found)
       code.value = ''
       tellNewest('请确认实际存放位置后完成操作', 'info')
     }
   }
+
+  /** The first Ctrl + Enter only takes the slot from its list. Whoever goes on then has hung the garment there. */
+  function remindOfUnconfirmed(): void {
+    const former = garment.value
+    if (!former || !form.slotId || saving.value || isSaid(placementOf(former))) return
+    remind(`衣物 ${former.item_code} 尚未确认存放，请重新扫描`, 'warning', placementOf(former))
+  }
+  // After the last one the window is closed.
+  onScopeDispose(remindOfUnconfirmed)
 
   /** Offers the first line with room. */
   function offerPlace(found: GarmentScanResult): void {

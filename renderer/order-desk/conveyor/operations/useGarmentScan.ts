@@ -1,5 +1,5 @@
 import { ElMessage } from 'element-plus'
-import { computed, nextTick, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, nextTick, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { storedSlotCode } from '../../../../bridge/slot-codes'
 import {
   type ConveyorLocation,
@@ -11,11 +11,12 @@ import {
 import { getOrderItemReadyOptions } from '../../../api/garments'
 import { askReason } from '../../../common/deeds/askReason'
 import { carryOut } from '../../../common/deeds/carryOut'
+import { useIsLeft } from '../../../common/deeds/useIsLeft'
 import { errorText } from '../../../common/values/errorText'
 import { forget, isSaid, remind } from '../../../common/reminders/remind'
 import { useLatest } from '../../../common/useLatest'
 import { useLoaded } from '../../../common/useLoaded'
-import { placeOf } from '../../orderReminders'
+import { placementOf, placeOf } from '../../orderReminders'
 import { meantSlot, slotComplaint } from '../../typedSlot'
 import { actOrLocate, giveSlot } from './hangingDeeds'
 import { locationText, rackable } from './hangingRules'
@@ -30,6 +31,10 @@ interface Found {
   lineIds: number[]
 }
 
+/** What is said of its place ends when its order shows it ready; where it was so before, when it is looked for. */
+const hangingOf = (item: ConveyorLocation['item']) =>
+  item.item_status === 'PROCESSING' ? placementOf(item) : placeOf(item)
+
 /** One garment is scanned, and then hung up, found, moved or taken down. */
 export function useGarmentScan(panel: ConveyorPanelState) {
   const mode = ref<ScanMode>('rack')
@@ -40,6 +45,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
   const asking = ref(false)
   const acting = ref(false)
   const busy = computed(() => looking.value || acting.value || asking.value)
+  const isLeft = useIsLeft()
 
   /** A slot that is a text was typed and isn't free. */
   const target = reactive({ lineId: 0, slotId: '' as number | string, keyword: '' })
@@ -101,7 +107,9 @@ export function useGarmentScan(panel: ConveyorPanelState) {
       const answer = await latest(() => read(text))
       if (!answer) return
       found.value = answer
-      forget(placeOf(answer.location.item))
+      const { item } = answer.location
+      forget(placeOf(item))
+      if (item.item_status !== 'PROCESSING') forget(placementOf(item))
       if (!matchingLines.value.some(({ id }) => id === target.lineId)) target.lineId = matchingLines.value[0]?.id ?? 0
       void loadFreeSlots()
     } catch (error) {
@@ -138,16 +146,17 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     const isDone = await carryOut({
       async act() {
         const location = await act()
+        forget(placementOf(garment.location.item))
         if (found.value === garment) found.value = location && { ...garment, location }
         return location
       },
       done: location => (location ? done(location) : ''),
       failure,
-      // Whoever looks for it sees where it hangs.
-      name: placeOf(garment.location.item),
+      name: hangingOf(garment.location.item),
       busy: acting,
     })
     if (!isDone) {
+      if (isLeft()) remindOfUnconfirmed()
       const now = await read(garment.code).catch(() => null)
       if (now && found.value === garment) found.value = now
     }
@@ -246,15 +255,20 @@ export function useGarmentScan(panel: ConveyorPanelState) {
   watch(code, text => {
     if (looking.value) drop()
     if (text.trim() === found.value?.code) return
-    // The first Ctrl + Enter only takes the slot from its list. Whoever goes on then has hung the garment there.
-    const item = found.value?.location.item
-    // What was left in doubt stays said: it may hang there.
-    if (item && text && target.slotId && !acting.value && !isSaid(placeOf(item))) {
-      remind(`衣物 ${item.item_code} 尚未确认挂位，请重新扫描`, 'warning', placeOf(item))
-    }
+    if (text) remindOfUnconfirmed()
     found.value = null
     complaint.value = ''
   })
+
+  /** The first Ctrl + Enter only takes the slot from its list. Whoever goes on then has hung the garment there. */
+  function remindOfUnconfirmed(): void {
+    const item = found.value?.location.item
+    // What was left in doubt stays said: it may hang there.
+    if (!item || !target.slotId || acting.value || isSaid(hangingOf(item))) return
+    remind(`衣物 ${item.item_code} 尚未确认挂位，请重新扫描`, 'warning', hangingOf(item))
+  }
+  // A customer comes, or it was the last one.
+  onScopeDispose(remindOfUnconfirmed)
 
   return reactive({
     mode,
