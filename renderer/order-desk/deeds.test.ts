@@ -43,9 +43,14 @@ test('a garment gets its tag once, however late it is known to be ready', async 
   vi.mocked(markOrderItemReady).mockRejectedValueOnce(lost)
   theOrderIs({})
   await expect(rackGarment(garment, place)).rejects.toBe(lost)
-  vi.mocked(markOrderItemReady).mockResolvedValue({ storage_mode: 'CONVEYOR', item_changed: false })
+  // An order that is read before the second answer doesn't print it, too.
+  vi.mocked(markOrderItemReady).mockImplementationOnce(async () => {
+    expect(takeOwedTag(1)).toBe(false)
+    return { storage_mode: 'CONVEYOR', item_changed: false }
+  })
   expect(await rackGarment(garment, place)).toMatchObject({ needsTag: true })
   // A colleague's.
+  vi.mocked(markOrderItemReady).mockResolvedValue({ storage_mode: 'CONVEYOR', item_changed: false })
   expect(await rackGarment(garment, place)).toMatchObject({ isNew: false, needsTag: false })
 
   vi.mocked(markOrderItemReady).mockRejectedValueOnce(lost)
@@ -62,6 +67,30 @@ test('a garment gets its tag once, however late it is known to be ready', async 
   expect(takeOwedTag(1)).toBe(true)
   theOrderIs(ready)
   expect(await rackGarment(garment, place)).toMatchObject({ isNew: false, needsTag: false })
+
+  // Placed anew before the first try has failed.
+  const other = { ...garment, item_id: 2 }
+  theOrderIs({})
+  vi.mocked(markOrderItemReady).mockRejectedValueOnce(lost)
+  const first = rackGarment(other, place)
+  vi.mocked(markOrderItemReady).mockImplementationOnce(async () => {
+    await expect(first).rejects.toBe(lost)
+    expect(takeOwedTag(2)).toBe(false)
+    return { storage_mode: 'CONVEYOR', item_changed: true }
+  })
+  expect(await rackGarment(other, place)).toMatchObject({ needsTag: true })
+
+  // The first try fails only when the second one has its answer.
+  const third = { ...garment, item_id: 3 }
+  let fail = () => {}
+  vi.mocked(markOrderItemReady).mockReturnValueOnce(new Promise((_, reject) => (fail = () => reject(lost))))
+  const slow = rackGarment(third, place)
+  vi.mocked(markOrderItemReady).mockResolvedValueOnce({ storage_mode: 'CONVEYOR', item_changed: true })
+  expect(await rackGarment(third, place)).toMatchObject({ needsTag: true })
+  theOrderIs({ items: [testItem({ id: 3, item_status: 'READY' })] })
+  fail()
+  expect(await slow).toMatchObject({ needsTag: false })
+  expect(takeOwedTag(3)).toBe(false)
 })
 
 test('what was racked before a later portion failed stays done, and what got no answer still awaits its tags', async () => {
@@ -78,6 +107,12 @@ test('what was racked before a later portion failed stays done, and what got no 
   const { results, failure } = await rackAll(testOrder(), ids)
   expect([results.length, failure]).toEqual([200, lost])
   expect([takeOwedTag(200), takeOwedTag(201), takeOwedTag(201)]).toEqual([false, true, false])
+
+  // The back-end is slow: when the program looks, it has come to one of two.
+  vi.mocked(batchMarkOrderItemsReady).mockRejectedValueOnce(lost)
+  theOrderIs({ items: [testItem({ id: 301, item_status: 'READY' }), testItem({ id: 302 })] })
+  expect((await rackAll(testOrder(), [301, 302])).results).toMatchObject([{ success: true }, { success: false }])
+  expect([takeOwedTag(301), takeOwedTag(302)]).toEqual([false, true])
 
   // Whoever asked for the second try prints the tag with its result: an order read meanwhile must not print it too.
   await rackAll(testOrder(), [202])

@@ -89,6 +89,12 @@ function doubt(itemId: number): void {
   inDoubt.add(itemId)
 }
 
+/** Its tag is printed with this answer. A try that is still on its way may find the garment ready, but prints no other. */
+function tagged(itemId: number): void {
+  unanswered.delete(itemId)
+  if (onTheirWay.value.includes(itemId)) inDoubt.add(itemId)
+}
+
 /** Garments whose placement is on its way. If the program ends meanwhile, none of them gets an answer. */
 const onTheirWay = keptList<number>('garments-on-their-way')
 onTheirWay.value.forEach(doubt)
@@ -99,7 +105,10 @@ async function place<Answer>(itemIds: readonly number[], send: () => Promise<Ans
   try {
     return await send()
   } finally {
-    onTheirWay.value = onTheirWay.value.filter(id => !itemIds.includes(id))
+    // Once each: one that was placed anew meanwhile is still on its way.
+    const left = [...onTheirWay.value]
+    for (const id of itemIds) left.splice(left.indexOf(id), 1)
+    onTheirWay.value = left
   }
 }
 
@@ -127,15 +136,19 @@ export async function rackGarment(garment: GarmentScanResult, placement: ReadyPl
     )
     inDoubt.delete(item_id)
     const isNew = Number(item_changed) > 0
-    return { storage_mode, isNew, needsTag: takeOwedTag(item_id) || isNew }
+    if (isNew) tagged(item_id)
+    return { storage_mode, isNew, needsTag: isNew || takeOwedTag(item_id) }
   } catch (error) {
     if (!isRefusal(error)) doubt(item_id)
     throw error
   }
 }
 
-/** Asked of a garment that is known to be ready: its tag is still to be printed. It says so only once. */
-export const takeOwedTag = (itemId: number): boolean => unanswered.delete(itemId)
+/**
+ * Asked of a garment that is known to be ready: its tag is still to be printed. It says so only once, and not while the
+ * garment is placed anew: then the tag comes with the answer.
+ */
+export const takeOwedTag = (itemId: number): boolean => !onTheirWay.value.includes(itemId) && unanswered.delete(itemId)
 
 /** All garments of an order, in portions. What was done before a portion failed is done; then `failure` says why. */
 export async function rackAll(order: LaundryOrderDetail, itemIds: readonly number[]) {
@@ -145,8 +158,11 @@ export async function rackAll(order: LaundryOrderDetail, itemIds: readonly numbe
     try {
       const answered = await rackGarments(portion, [order.id])
       results.push(...answered.results)
-      // Their tags are printed with the result.
-      for (const { id } of answered.results.filter(succeeded)) unanswered.delete(id)
+      for (const entry of answered.results) {
+        if (succeeded(entry)) tagged(entry.id)
+        // Nobody has refused it: a slow back-end may still come to it.
+        else if (!entry.code) doubt(entry.id)
+      }
     } catch (failure) {
       if (!isRefusal(failure)) portion.forEach(doubt)
       return { results, failure }
