@@ -172,4 +172,15 @@ test('two sign in one bag: each reads what the other has done, and scans that wa
   await letLast()
   await page.getByText('等待核验').waitFor({ state: 'detached' })
   expect(await page.getByRole('status').filter({ hasText: next.items[4]!.item_code }).count()).toBe(0)
+
+  // Who confirms a count right after a colleague has what they want.
+  const { factory_order_no, handovers } = backend.state.factoryOrders.at(-1)!
+  await page.getByRole('button', { name: '切换批次' }).click()
+  await bags.filter({ hasText: factory_order_no }).click()
+  await page.getByText('已扫描 5 / 5 件').waitFor()
+  await complete.click()
+  await page.getByText('计划 5 件，当前已扫描 5 件。').waitFor()
+  await colleague(`laundry/factory/handover/${handovers[0]!.id}/complete`, {})
+  await page.getByRole('button', { name: '确认完成' }).click()
+  await page.getByText('本批衣物已完成入厂签收').waitFor()
 })

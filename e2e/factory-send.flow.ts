@@ -103,7 +103,7 @@ test('a bag of twelve, ticked and scanned, goes to its factory once, whatever be
 test('garments that were not sent stay chosen, and take the price that is read again', async () => {
   const { page, backend } = await openProgram({ as: 'chain-manager' })
   const { state, misbehave } = backend
-  const [coat] = addOrder(state, { services: ['羊绒大衣'], progress: 'paid' }).items
+  const [coat, other] = addOrder(state, { services: ['羊绒大衣', '羊绒大衣'], progress: 'paid' }).items
   await openOrderDesk(page)
   await page.getByRole('tab', { name: '送厂代洗' }).click()
   await page.getByLabel(`选择衣物 ${coat!.item_code}`).click()
@@ -123,6 +123,17 @@ test('garments that were not sent stay chosen, and take the price that is read a
   await send(page)
   await page.getByText('送厂已确认').waitFor()
   expect(state.factoryOrders.at(-1)).toMatchObject({ status: 'SENT', items: [{ garment: coat }] })
+
+  // Who leaves meanwhile and comes back isn't offered again what has gone.
+  const waiting = page.getByLabel(`选择衣物 ${other!.item_code}`)
+  await page.getByRole('tab', { name: '待送厂' }).click()
+  await waiting.click()
+  const make = await holdBack(page, /factory\/order$/, { times: 1 })
+  await send(page)
+  for (const name of ['洗衣订单', '送厂代洗']) await page.getByRole('tab', { name }).click()
+  await waiting.waitFor()
+  await make()
+  await waiting.waitFor({ state: 'detached' })
 })
 
 test('what one person has gathered waits for them, past a colleague at the same till', async () => {

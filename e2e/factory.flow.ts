@@ -107,6 +107,9 @@ test('twelve coats go from their store through the factory and back: one is late
   backend.misbehave({ path: 'laundry/factory/production/*/start', how: 'lose-answer' })
   await press('确认开始')
   await says('成功开始 6 件，阻塞 0 件')
+  await press('重试阻塞衣物')
+  await press('确认开始')
+  await says('成功开始 0 件，阻塞 0 件：该批次的衣物都已开始加工')
   // A colleague is quicker, or a first try whose answer was lost: the worker has what they want.
   completeBatch(state.batches.at(-1)!)
   await press('完成加工')

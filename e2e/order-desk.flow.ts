@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { addOrder } from '../dev/backend/orders/addOrder'
+import { cancelOrder } from '../dev/backend/orders/cancellation'
 import type { Order } from '../dev/backend/orders/orders'
 import { recordPayments } from '../dev/backend/orders/payments'
 import type { State } from '../dev/backend/state'
@@ -200,8 +201,21 @@ test('what another till or a late answer has settled is shown, and no longer spo
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const owing = addOrder(backend.state, { services: ['枕套'], progress: 'new' })
   const ready = addOrder(backend.state, { services: ['枕套'], progress: 'ready' })
+  const unwanted = addOrder(backend.state, { services: ['枕套'], progress: 'new' })
   const rowOf = ({ order_no }: Order) => page.getByRole('row', { name: order_no })
   await openOrderDesk(page)
+
+  await rowOf(unwanted).dblclick()
+  await press(page, '确认上挂')
+  const placing = page.getByRole('dialog', { name: '确认衣物存放' })
+  await placing.waitFor()
+  cancelOrder(backend.state, unwanted, '顾客改了主意')
+  await placing.getByRole('button', { name: '确认上挂' }).click()
+  await page.getByText('衣物状态已变化').waitFor()
+  await rowOf(unwanted).getByText('已取消').waitFor()
+  await placing.getByRole('button', { name: '关闭', exact: true }).click()
+  await placing.waitFor({ state: 'hidden' })
+  await page.keyboard.press('Escape')
 
   const pay = rowOf(owing).getByRole('button', { name: '点击收款' })
   await pay.click()
@@ -240,9 +254,24 @@ test('what another till or a late answer has settled is shown, and no longer spo
   await press(page, '刷新')
   await doubt.waitFor({ state: 'detached' })
 
+  // The list begins with younger orders than this one.
+  const older = addOrder(backend.state, { services: ['枕套'], progress: 'paid', hoursAgo: 48 })
+  await press(page, '扫码上挂')
+  await hasCursor(page.getByLabel('扫描衣物'))
+  await scan(page, codesOf(older)[0] ?? '')
+  await page.getByRole('heading', { name: older.items[0]?.item_code }).waitFor()
+  backend.misbehave({ path: 'laundry/order/item/*/ready', how: 'lost-then-done' })
+  await page.keyboard.press('Control+Enter')
+  const unplaced = page.getByText(`确认存放衣物 ${older.items[0]?.item_code}：网络连接失败`)
+  await unplaced.waitFor()
+  await backend.catchUp()
+  await page.getByRole('dialog').getByRole('button', { name: '关闭', exact: true }).click()
+
   await press(page, '扫码取衣')
   await scan(page, codesOf(ready)[0] ?? '')
   await page.getByText('该衣物当前不是待取状态').waitFor()
+  await scan(page, codesOf(older)[0] ?? '')
+  await unplaced.waitFor({ state: 'detached' })
 })
 
 test('thirty orders are handed over at once; of those that are refused, each says why', async () => {

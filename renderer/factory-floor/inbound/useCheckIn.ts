@@ -92,13 +92,13 @@ export function useCheckIn() {
   async function actOrLook(
     sheetId: number,
     act: () => Promise<FactoryHandover>,
-    isDone: (found: FactoryHandover) => boolean,
+    isDone: (found: FactoryHandover, isRefused: boolean) => boolean,
   ): Promise<FactoryHandover> {
     try {
       return await act()
     } catch (error) {
       const found = await look(sheetId).catch(() => undefined)
-      if (!found || isRefusal(error) || !isDone(found)) throw error
+      if (!found || !isDone(found, isRefusal(error))) throw error
       return found
     }
   }
@@ -110,7 +110,7 @@ export function useCheckIn() {
     const answered = await actOrLook(
       sheetId,
       () => scanFactoryHandover(sheetId, code),
-      found => knowsScan(found, code),
+      (found, isRefused) => !isRefused && knowsScan(found, code),
     )
     const outcome = scanOutcome(answered, code)
     const isOpen = show(answered)
@@ -173,7 +173,8 @@ export function useCheckIn() {
     const closed = await actOrLook(
       id,
       () => completeFactoryHandover(id),
-      found => isCounted(found, status),
+      // A colleague may have been quicker.
+      (found, isRefused) => (isRefused ? found.status === 'RECEIVED' : isCounted(found, status)),
     )
     show(closed)
     tell(closed)

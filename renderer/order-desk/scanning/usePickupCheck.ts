@@ -7,7 +7,7 @@ import { errorText } from '../../common/values/errorText'
 import { tellNewest } from '../../common/reminders/tellNewest'
 import { useLatest } from '../../common/useLatest'
 import { completeOrder } from '../deeds'
-import { completionOf } from '../orderReminders'
+import { completionOf, settleDoubts } from '../orderReminders'
 import { isSettled } from '../orderRules'
 import type { OrderDesk } from '../useOrderDesk'
 
@@ -48,6 +48,8 @@ export function usePickupCheck(desk: OrderDesk) {
     if (garment.order_status !== 'READY') return notReady(garment)
     if (order.value && order.value.id !== garment.order_id) return '这件衣物不属于当前取衣订单，请核对后重新扫描'
     const of = order.value ?? (await getOrderDetail(garment.order_id))
+    // The list may not hold it.
+    settleDoubts(of)
     if (of.order_status !== 'READY') return notReady(of)
     const item = of.items.find(({ id }) => id === garment.item_id)
     return item?.item_status === 'READY' && garment.item_status === 'READY' ? { item, of } : notWaiting

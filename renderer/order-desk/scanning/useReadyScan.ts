@@ -175,7 +175,9 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
     await carryOut({
       async act() {
         const isChosen = chosenPlace()
-        const { storage_mode, isNew, needsTag } = await rackGarment(placed, placement())
+        const { storage_mode, isNew, needsTag } = await desk.change(placed.order_id, () =>
+          rackGarment(placed, placement()),
+        )
         garment.value = null
         const printed = needsTag && tag(placed)
         const reading = showStored(placed)

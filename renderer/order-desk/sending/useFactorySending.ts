@@ -51,6 +51,8 @@ export function useFactorySending(desk: OrderDesk) {
   const isAt = (storeId: number) => !isLeft() && auth.currentStoreId === storeId
 
   const shown = () => (section.value === 'waiting' ? waiting.list : orders)
+  // A bag that is on its way since an earlier visit is still among what waits.
+  if (submitting.value) watch(submitting, () => void shown().refresh(), { once: true })
 
   async function refresh(): Promise<void> {
     if (!auth.currentStoreId) return
