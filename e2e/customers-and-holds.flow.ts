@@ -119,6 +119,14 @@ test('the arrow keys keep the marked member in view, and on a slow line the newe
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
   expect(await customerCard(page).innerText()).toContain(third!.mobile)
 
+  // Who has no number is shown by name.
+  second!.mobile = ''
+  await customerCard(page).click()
+  await search.fill(second!.member_no)
+  await search.press('Enter')
+  await customerCard(page).getByText(second!.nickname).waitFor()
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+
   // Nor does somebody found late end what is typed for a new member.
   await customerCard(page).click()
   const findFirst = await holdBack(page, /laundry\/member\?.*keyword/)
@@ -128,7 +136,7 @@ test('the arrow keys keep the marked member in view, and on a slow line the newe
   await page.getByLabel('姓名').fill('沈知夏')
   await findFirst()
   expect(await page.getByLabel('姓名').inputValue()).toBe('沈知夏')
-  expect(await customerCard(page).innerText()).toContain(third!.mobile)
+  expect(await customerCard(page).innerText()).toContain(second!.nickname)
 })
 
 test('a held order outlives the program, comes back at the present price and becomes the order', async () => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { openProgram } from './flow'
-import { addGarments, closeWith, holdBack, openScreen, scan, takeGuest } from './steps'
+import { addGarments, closeWith, customerCard, hasCursor, holdBack, openScreen, scan, takeGuest } from './steps'
 
 test("a chain's owner changes the store, loses the network and the login, and goes on", async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
@@ -36,6 +36,10 @@ test("a chain's owner changes the store, loses the network and the login, and go
 
   // Permissions that can't be read take nobody's work away.
   await openScreen(page, '收衣')
+  await page.getByRole('combobox', { name: '选择门店' }).press('Enter')
+  await page.getByRole('option', { name: '人民广场店' }).click()
+  // The next key is for the customer, not for the list.
+  await hasCursor(customerCard(page))
   await takeGuest(page, '13600000001')
   await addGarments(page, '短袖衬衫')
   await page.getByRole('button', { name: '清空' }).click()

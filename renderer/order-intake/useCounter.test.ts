@@ -142,6 +142,17 @@ describe('opening', () => {
     await initialize()
     expect([catalogue.loadError, catalogue.visibleServices.length]).toEqual(['', 2])
   })
+
+  test('leaves the till to whoever has signed in before the stores are known', async () => {
+    const { promise, answer } = later<AccessibleStore[]>()
+    vi.mocked(getAccessibleStores).mockReturnValueOnce(promise)
+    const opening = openCounter()
+    await vi.waitFor(() => expect(getAccessibleStores).toHaveBeenCalled())
+    close()
+    answer([store(3)])
+    await opening
+    expect(useAuthStore().currentStoreId).toBe(0)
+  })
 })
 
 test('what the office has changed is offered from now on; the basket stays as the customer was told', async () => {

@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { getOrderSettings } from '../api/orderSettings'
 import { getAccessibleStores } from '../api/stores'
+import { useIsLeft } from '../common/deeds/useIsLeft'
 import { errorText } from '../common/values/errorText'
 import { useAuthStore } from '../core/useAuthStore'
 import type { CounterMessages } from './counterMessages'
@@ -21,6 +22,7 @@ export function useCounterStart({ state, messages, catalogue, holds }: StartOpti
   const auth = useAuthStore()
   const route = useRoute()
   const router = useRouter()
+  const isLeft = useIsLeft()
 
   function askedHold(): number {
     const id = Number(route.query.hold_id ?? 0)
@@ -34,7 +36,10 @@ export function useCounterStart({ state, messages, catalogue, holds }: StartOpti
     catalogue.starting.value = true
     catalogue.loadError.value = ''
     try {
-      state.stores.value = (await getAccessibleStores()).filter(({ status }) => status === 1)
+      const stores = await getAccessibleStores()
+      // Somebody else may have signed in, who works in other stores.
+      if (isLeft()) return
+      state.stores.value = stores.filter(({ status }) => status === 1)
       auth.setAccessibleStores(state.stores.value)
       const [first] = state.stores.value
       if (!first) throw new Error('当前账号没有可访问的营业门店')
