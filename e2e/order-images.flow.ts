@@ -2,18 +2,21 @@ import { expect, test } from 'vitest'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import type { Order } from '../dev/backend/orders/orders'
 import { openProgram } from './flow'
-import { holdBack, openOrderDesk } from './steps'
+import { holdBack, openOrderDesk, openScreen } from './steps'
 
 test('a picture lands at the garment that it was chosen for, though another is chosen while it uploads, and hangs there without an answer, too', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
-  const [first, second, third] = ['长袖衬衫', '枕套', '床单'].map(service =>
-    addOrder(backend.state, { services: [service], progress: 'paid', customer_name: '秦可心' }),
+  const [first, second, third] = [['长袖衬衫', '枕套'], ['枕套'], ['床单']].map(services =>
+    addOrder(backend.state, { services, progress: 'paid', customer_name: '秦可心' }),
   ) as [Order, Order, Order]
-  await openOrderDesk(page)
-  await page.getByRole('tab', { name: '衣物影像' }).click()
-  await page.getByLabel('搜索衣物影像').fill('秦可心')
-  await page.keyboard.press('Enter')
-  await page.getByText('共 3 条订单').waitFor()
+  async function openImages(): Promise<void> {
+    await openOrderDesk(page)
+    await page.getByRole('tab', { name: '衣物影像' }).click()
+    await page.getByLabel('搜索衣物影像').fill('秦可心')
+    await page.keyboard.press('Enter')
+    await page.getByText('共 3 条订单').waitFor()
+  }
+  await openImages()
 
   const picture = { name: 'photo.png', mimeType: 'image/png', buffer: await page.screenshot() }
   async function upload({ order_no }: Order): Promise<void> {
@@ -24,6 +27,9 @@ test('a picture lands at the garment that it was chosen for, though another is c
   const store = await holdBack(page, /sys\/image$/, { times: 1 })
   await upload(first)
   await upload(second)
+  // Whoever has been elsewhere meanwhile sees the picture come, too.
+  await openScreen(page, '会员')
+  await openImages()
   await store()
   await expect.poll(() => [first, second].map(({ items }) => items[0]?.images?.length)).toEqual([1, 1])
   await page.getByRole('button', { name: '查看照片 (1)' }).nth(1).waitFor()
@@ -38,4 +44,21 @@ test('a picture lands at the garment that it was chosen for, though another is c
   await missing.waitFor({ state: 'hidden' })
   await page.getByRole('button', { name: '查看照片 (1)' }).nth(2).waitFor()
   expect(await page.getByText('网络连接失败').count()).toBe(0)
+
+  // A further one is on its way, and isn't taken for forgotten. The order's other garments don't wait for it.
+  first.items[1]!.images = [{ ...first.items[0]!.images![0]!, id: 1 }]
+  await page.getByLabel('搜索衣物影像').press('Enter')
+  const view = page.getByRole('button', { name: '查看照片 (2)' })
+  const storeFurther = await holdBack(page, /sys\/image$/, { times: 1 })
+  const addFurther = page.getByRole('button', { name: '给当前衣物上传' })
+  await view.click()
+  const chooser = page.waitForEvent('filechooser')
+  await addFurther.click()
+  await (await chooser).setFiles(picture)
+  await view.click()
+  await expect.poll(() => addFurther.isDisabled()).toBe(true)
+  await page.getByRole('button', { name: '下一张' }).click()
+  await expect.poll(() => addFurther.isDisabled()).toBe(false)
+  await storeFurther()
+  await expect.poll(() => first.items[0]?.images?.length).toBe(2)
 })

@@ -265,9 +265,11 @@ test('whoever has no picture from the camera reads why, and can go on', async ()
   // The label of another order stands there until a garment is chosen, also if that is the one that is shown.
   await scan(page, 'L1:S102:LI0ANDERE')
   await page.getByText('当前订单中未找到该衣物编号').waitFor()
+  await press(page, '重拍上一张')
   await page.getByRole('combobox', { name: '选择本单衣物' }).click({ force: true })
   await page.getByRole('option', { name: order.items[1]!.item_code }).click()
   await takePhoto(page)
+  await page.getByText('最近照片（2 张）').waitFor()
   await expect.poll(() => photosOf(order)).toEqual([1, 2])
 })
 

@@ -1,4 +1,4 @@
-import { useFileDialog } from '@vueuse/core'
+import { createEventHook, useFileDialog } from '@vueuse/core'
 import { ElMessage } from 'element-plus'
 import { shallowReactive } from 'vue'
 import { getOrderDetail, type LaundryOrderItem } from '../../api/orders'
@@ -11,10 +11,13 @@ import { typeOfNextPhoto, type OrderImageRecord } from './imageRecords'
 
 const largest = 8 * 1024 * 1024
 
+/** Ids of the garments whose pictures are on their way. Whoever has left meanwhile and is back sees them come. */
+const uploading = shallowReactive(new Set<number>())
+const ended = createEventHook<void>()
+
 /** Puts pictures on garments. Each upload keeps its own garment, whatever is chosen while it runs. */
 export function useImageUpload(reload: () => Promise<void>) {
-  /** Ids of their orders. */
-  const uploading = shallowReactive(new Set<number>())
+  ended.on(reload)
   const { open, onChange } = useFileDialog({ accept: 'image/jpeg,image/png,image/webp', multiple: false, reset: true })
   let target: { record: OrderImageRecord; item: LaundryOrderItem } | undefined
 
@@ -28,7 +31,7 @@ export function useImageUpload(reload: () => Promise<void>) {
       ElMessage.warning('图片不能超过 8MB')
       return
     }
-    uploading.add(record.order.id)
+    uploading.add(item.id)
     // On a slow line the clerk is at another order when it fails.
     const deed = `衣物 ${item.item_code} 影像上传`
     forget(deed)
@@ -46,8 +49,8 @@ export function useImageUpload(reload: () => Promise<void>) {
     } catch (error) {
       remind(`${deed}：${errorText(error, '衣物影像上传失败')}`, 'error', deed)
     }
-    await reload()
-    uploading.delete(record.order.id)
+    await ended.trigger()
+    uploading.delete(item.id)
   }
 
   onChange(files => {
