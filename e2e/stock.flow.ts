@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Misbehaviour } from '../dev/backend/misbehaviour'
 import { onShelf } from '../dev/backend/stock/books'
 import { keepFile, openProgram } from './flow'
 import type { Program } from './program'
@@ -63,6 +64,19 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
   await message('库存调整完成').waitFor()
   expect(there('中性洗涤剂')).toBe(18)
 
+  // A delivery is booked though its screen was left, and shown where it was opened anew meanwhile.
+  const counted = page.getByRole('row', { name: '中性洗涤剂' })
+  const book = await holdBack(page, /document\/\d+\/confirm$/)
+  await counted.getByRole('button', { name: '入库' }).click()
+  await hasCursor(page.getByPlaceholder('最多三位小数'))
+  await page.keyboard.press('Enter')
+  await page.evaluate(() => history.back())
+  await page.getByRole('button', { name: '离开' }).click()
+  await openScreen(page, '仓库')
+  await counted.getByText('18', { exact: true }).waitFor()
+  await book()
+  await counted.getByText('19', { exact: true }).waitFor()
+
   // More than is there: refused, corrected, booked.
   await open('出库').click()
   await page.keyboard.type('柔顺')
@@ -125,7 +139,7 @@ test('goods leave one store and arrive in the other, also when the answers get l
   await page.getByRole('button', { name: '门店调拨' }).click()
   const list = page.getByRole('dialog', { name: '调拨单' })
   const form = page.getByRole('dialog', { name: '新建门店调拨' })
-  async function sendInVain(): Promise<void> {
+  async function sendInVain(how: Misbehaviour['how'] = { refuse: '系统繁忙，请稍后重试' }): Promise<void> {
     await page.getByRole('button', { name: '新建调拨' }).click()
     await form.getByRole('combobox', { name: '接收门店' }).click()
     await page.getByRole('option', { name: '云织干洗滨江天地店' }).click()
@@ -137,7 +151,7 @@ test('goods leave one store and arrive in the other, also when the answers get l
     await form.getByPlaceholder('数量').and(page.locator(':focus')).waitFor()
     await type(page, '7')
     await almostLeave(page, '门店调拨尚未发出。')
-    backend.misbehave({ path: 'laundry/stock/transfer/*/send', how: { refuse: '系统繁忙，请稍后重试' } })
+    backend.misbehave({ path: 'laundry/stock/transfer/*/send', how })
     await form.getByRole('button', { name: '创建并发出' }).click()
     await form.getByText(/草稿 ID：\d+。发出失败可重试，或在调拨列表取消草稿。/).waitFor()
   }
@@ -150,12 +164,15 @@ test('goods leave one store and arrive in the other, also when the answers get l
   await page.keyboard.press('Escape')
   await cancel()
   await page.getByRole('alert').getByText('已取消').waitFor()
-  await sendInVain()
+  await sendInVain('500-empty')
+  const doubt = page.getByText('调拨发出：')
+  await doubt.waitFor()
   await form.getByRole('button', { name: '关闭', exact: true }).click()
   const draft = backend.state.stock.transfers.at(-1)!
   draft.status = 'CANCELLED'
   await list.getByRole('button', { name: '刷新' }).click()
   await list.getByRole('row', { name: draft.doc_no }).getByText('已取消').waitFor()
+  await doubt.waitFor({ state: 'detached' })
   await sendInVain()
   backend.misbehave({ path: 'laundry/stock/transfer/*/send', how: 'lose-answer' })
   await form.getByRole('button', { name: '创建并发出' }).click()
@@ -171,11 +188,24 @@ test('goods leave one store and arrive in the other, also when the answers get l
   await page.getByRole('button', { name: '门店调拨' }).click()
   backend.misbehave({ path: 'laundry/stock/transfer/*/receive', how: '500-envelope' })
   const arriving = list.getByRole('row').filter({ hasText: '裤夹 × 7 个' })
-  for (const outcome of ['服务器开小差了，请稍后再试', '已整单接收']) {
+  async function receive(): Promise<void> {
     await arriving.getByRole('button', { name: '整单接收' }).click()
     await page.getByRole('button', { name: '确认接收' }).click()
-    await page.getByText(outcome).waitFor()
   }
+  await receive()
+  await page.getByText('服务器开小差了，请稍后再试').waitFor()
+  // What comes in after its screen was left is shown where that was opened anew meanwhile.
+  const take = await holdBack(page, /transfer\/\d+\/receive$/)
+  await receive()
+  await page.evaluate(() => history.back())
+  await openScreen(page, '仓库')
+  await page.getByPlaceholder('请输入商品名称').fill('裤夹')
+  await page.keyboard.press('Enter')
+  const shelf = page.getByRole('row', { name: '裤夹' })
+  await shelf.getByText(`${beyond}`, { exact: true }).waitFor()
+  await take()
+  await shelf.getByText(`${beyond + 7}`, { exact: true }).waitFor()
+  await page.getByRole('button', { name: '门店调拨' }).click()
   await arriving.getByText('已接收').waitFor()
   expect([there('裤夹', 21), there('裤夹', 22)]).toEqual([here - 7, beyond + 7])
 })

@@ -1,3 +1,4 @@
+import { createEventHook } from '@vueuse/core'
 import { computed, reactive, ref } from 'vue'
 import {
   downloadWarehouseBalances,
@@ -15,6 +16,10 @@ import { exportFile } from './exportFile'
 import { categoryNodes, flatCategories } from './stockRules'
 
 const noFilters = (): StockFilters => ({ category_id: 0, keyword: '', stock_status: '' })
+
+/** Heard by the screen that is open: a booking can end after the one on which it began was left. */
+const changes = createEventHook<void>()
+export const readShelvesAgain = () => changes.trigger()
 
 /** What lies on the shelves of the current store. */
 export function useWarehouse() {
@@ -58,6 +63,9 @@ export function useWarehouse() {
     void list.search()
   }
 
+  // After a booking, which may end after the login. Where it fails, no old quantity is left to be trusted.
+  changes.on(async () => (canOperate.value ? list.load() : undefined))
+
   const exportList = () =>
     exportFile({
       busy: exporting,
@@ -88,8 +96,7 @@ export function useWarehouse() {
     showCategory: (category_id: number) => show({ category_id }),
     showAlerts: () => show({ ...noFilters(), stock_status: 'attention' }),
     exportList,
-    /** After a booking, which may end after the login. Where it fails, no old quantity is left to be trusted. */
-    reload: async () => (canOperate.value ? list.load() : undefined),
+    reload: readShelvesAgain,
   })
 }
 

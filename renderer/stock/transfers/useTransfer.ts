@@ -10,6 +10,7 @@ import {
 } from '../../api/stock'
 import { findRow } from '../../common/lists/allRows'
 import { carryOut } from '../../common/deeds/carryOut'
+import { forget } from '../../common/reminders/remind'
 import { requestNumber } from '../../common/deeds/requestNumber'
 import { formChanges } from '../../common/deeds/useLeaveQuestion'
 import { decimalValid } from '../stockRules'
@@ -71,11 +72,13 @@ export function useTransfer(storeId: number, changed: () => void) {
     return { field: form.target ? `line-${wrong?.key}` : 'target', text: '请选择接收门店、不同物资并输入有效数量' }
   }
 
+  const name = '调拨发出'
   const save = () =>
     carryOut({
       act: () => submit(request).finally(changed),
       done: isDone => (isDone ? '调拨单已发出，等待接收门店整单签收' : ''),
       failure: '调拨发出失败',
+      name,
     })
 
   return {
@@ -92,6 +95,8 @@ export function useTransfer(storeId: number, changed: () => void) {
     removeLine: (line: TransferLine) => (form.lines = form.lines.filter(({ key }) => key !== line.key)),
     complaint,
     save,
+    /** It was sent or cancelled from the list. */
+    settled: () => void forget(name),
   }
 }
 
