@@ -218,10 +218,21 @@ test('home, reports and both shifts tell the same money of a day', async () => {
   }
 })
 
-test('a report that is left open over midnight goes on with the new day', async () => {
+test('home or a report that is left open over midnight goes on with the new day', async () => {
   const { page } = await openProgram({ as: 'chain-owner' })
   await page.clock.install()
   await page.reload()
+  await page.getByText('点击可查看该类提醒中最早的一单').waitFor()
+  // The shop has no line at night, though its cables are in. It dies when the first figures have come.
+  await page.route(/adminapi(?!.*summary)/, route => route.abort())
+  await page.clock.fastForward(24 * 3_600_000)
+  const failure = page.getByText('订单加载失败')
+  await failure.waitFor()
+  await page.getByText('网络异常').waitFor()
+  await page.unrouteAll()
+  await page.clock.fastForward(15_000)
+  await failure.waitFor({ state: 'hidden' })
+
   await openScreen(page, '报表')
   const last = page.getByPlaceholder('结束日期')
   const before = await last.inputValue()

@@ -21,6 +21,8 @@ export async function checkApiHealth(signal: AbortSignal): Promise<void> {
 /** Whether this computer reaches the back-end. */
 export const useTerminalStatusStore = defineStore('terminal-status', () => {
   const network = ref<NetworkStatus>({ status: 'checking' })
+  /** What the last finished check has found; kept while the next one runs. */
+  const isConnected = ref(true)
   const sync = ref({ status: 'synced', pending: 0, failed: 0 })
 
   let check: { cancel: AbortController; outcome: Promise<void> } | null = null
@@ -41,6 +43,7 @@ export const useTerminalStatusStore = defineStore('terminal-status', () => {
     const finish = (result: NetworkStatus) => {
       if (cancel.signal.aborted) return
       network.value = result
+      isConnected.value = result.status === 'online'
       check = null
     }
     const outcome = checkApiHealth(cancel.signal).then(
@@ -68,5 +71,5 @@ export const useTerminalStatusStore = defineStore('terminal-status', () => {
     check = null
   }
 
-  return { network, sync, checkNetwork, startMonitoring, stopMonitoring }
+  return { network, isConnected, sync, checkNetwork, startMonitoring, stopMonitoring }
 })

@@ -50,12 +50,14 @@ test('what was under way when the power failed is said at the next start, to its
   first.remind('订单 LD1 没有小票', 'warning', 'LD1')
   first.remindUntilRestart('请直接在本窗口重试')
   expect(first.said()).toEqual(['请直接在本窗口重试', '订单 LD1 没有小票'])
+  // In the morning it names its day, also where the program stayed open.
+  vi.advanceTimersByTime(13 * 3_600_000)
+  expect(first.said()).toEqual(['请直接在本窗口重试（2026-03-01）', '订单 LD1 没有小票（2026-03-01）'])
 
   // The next one at the same till is of another house.
   first.remindedSite.value = 2
   expect(first.said()).toEqual([])
   expect((await start(2)).said()).toEqual([])
-  vi.useFakeTimers({ now: new Date('2026-03-02T09:00') })
   const second = await start(1)
   expect(second.said()).toEqual(['订单 LD1 没有小票（2026-03-01）', '开单没有收到答复（2026-03-01）'])
   second.forget('LD1')

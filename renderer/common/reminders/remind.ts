@@ -1,3 +1,4 @@
+import { useNow } from '@vueuse/core'
 import type { MessageHandler } from 'element-plus'
 import { computed, shallowRef } from 'vue'
 import { isRecent, keptList } from './keptList'
@@ -75,10 +76,14 @@ function dismiss(said: readonly Reminder[]): void {
 /** Of an order, a garment or a bag; a printer's name looks the same. */
 const number = /(?<=订单 |衣物 |标签打印失败：)#?[A-Z\d:-]+|^[A-Z\d:-]{3,}(?=：| 已)/
 
-/** Of another day, it would be taken for today's. */
+const now = useNow({ interval: 60_000 })
+/** Another day after midnight, also while the program stays open. */
+const today = computed(() => dayStamp(now.value.getTime() / 1000))
+
+/** Of an earlier day, it would be taken for today's. */
 function textOf({ text, at }: Reminder): string {
-  const [day, today] = [at, Date.now()].map(time => dayStamp(time / 1000))
-  return day === today ? text : `${text}（${day}）`
+  const day = dayStamp(at / 1000)
+  return day < today.value ? `${text}（${day}）` : text
 }
 
 /**

@@ -2,8 +2,11 @@ import { useNow } from '@vueuse/core'
 import { computed } from 'vue'
 import { todayChina } from './days'
 
-/** Another day after midnight, also while the screen stays open. */
-export function useToday() {
+/** Another day after midnight, or `late` milliseconds after it, also while the screen stays open. */
+export function useToday(late = 0) {
   const now = useNow({ interval: 30_000 })
-  return computed(() => todayChina(now.value))
+  return computed(() => todayChina(now.value.getTime() - late))
 }
+
+/** For what is then read again: a back-end whose clock is behind would answer for yesterday, or refuse the new day. */
+export const useTodayEverywhere = () => useToday(10 * 60_000)

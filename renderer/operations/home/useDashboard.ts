@@ -3,12 +3,14 @@ import { getDashboardReminders, getDashboardSummary } from '../../api/dashboard'
 import { getOrderPage } from '../../api/orders'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
 import { useLoaded } from '../../common/useLoaded'
-import { useToday } from '../../common/values/useToday'
+import { useTodayEverywhere } from '../../common/values/useToday'
 import { useAuthStore } from '../../core/useAuthStore'
+import { useTerminalStatusStore } from '../../core/useTerminalStatusStore'
 
 /** The current store's day. Each part loads, fails and is asked for again by itself. */
 export function useDashboard() {
   const auth = useAuthStore()
+  const terminal = useTerminalStatusStore()
   const part = <T>(read: (storeId: number) => Promise<T>) => {
     const loaded = useLoaded(() => read(auth.currentStoreId), '请稍后重试')
     return {
@@ -24,13 +26,15 @@ export function useDashboard() {
   const orders = part(async store_id => (await getOrderPage({ page: 1, limit: 5, store_id })).data)
   const reminders = part(async storeId => (await getDashboardReminders(storeId)).reminders)
 
-  function loadAll(): void {
-    summary.load()
-    orders.load()
-    reminders.load()
-  }
+  const parts = [summary, orders, reminders]
+  const loadAll = () => parts.forEach(({ load }) => load())
   onWorkplaceChange(loadAll)
-  watch(useToday(), loadAll)
+  watch(useTodayEverywhere(), loadAll)
+  // Many a shop has no network at night: what isn't there yet is asked for again in the morning.
+  watch(
+    () => terminal.isConnected,
+    isConnected => isConnected && parts.filter(({ loaded }) => !loaded.data).forEach(({ load }) => load()),
+  )
 
   return reactive({ summary, orders, reminders })
 }

@@ -196,13 +196,9 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
       useEventListener(window, 'online', resumeAccessibleScopes)
       useIntervalFn(() => isUnread.value && resumeAccessibleScopes(), 30_000)
       watch(() => JSON.stringify(accessibleScopes()), resumeAccessibleScopes, { immediate: true })
-      let wasAway = false
       watch(
-        () => terminal.network.status,
-        status => {
-          if (status === 'online' && wasAway) beginNewRound()
-          if (status !== 'checking') wasAway = status === 'offline'
-        },
+        () => terminal.isConnected,
+        isConnected => isConnected && beginNewRound(),
       )
     })
   }
