@@ -6,6 +6,8 @@ import { failureText } from '../failureText'
 import { maximumInstallerSize } from './release'
 
 const timeLimit = 30 * 60_000
+/** A line may die without a word, and nobody can work behind the update's dialog until the download has ended. */
+const longestSilence = 60_000
 
 /** Streams the installer into a new file, never more of it than the release announces. */
 export async function downloadFile(
@@ -19,10 +21,12 @@ export async function downloadFile(
   const file = await open(target, 'wx', 0o600).catch(failAs('无法保存更新安装包'))
   const cancel = new AbortController()
   const timer = setTimeout(() => cancel.abort(new Error('更新安装包下载超时')), timeLimit)
+  const silence = setTimeout(() => cancel.abort(new Error('更新安装包下载中断：网络没有响应')), longestSilence)
   try {
     const response = await request(address, cancel.signal)
     if (response.statusCode !== 200) throw new Error(`更新安装包下载失败：HTTP ${response.statusCode}`)
     for await (const block of blocks(response)) {
+      silence.refresh()
       transferred += block.length
       if (transferred > Math.min(total, maximumInstallerSize)) throw new Error('更新安装包下载大小超过发布记录')
       await file.writeFile(block).catch(failAs('无法保存更新安装包'))
@@ -39,6 +43,7 @@ export async function downloadFile(
     throw cancel.signal.reason
   } finally {
     clearTimeout(timer)
+    clearTimeout(silence)
     await file.close()
   }
 }

@@ -7,7 +7,7 @@ import { createServer, globalAgent, type Server } from 'node:https'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, beforeEach, expect, test as anywhere, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test as anywhere, vi } from 'vitest'
 import { installPostponed, type UpdateProgress } from '../../bridge/desktop-api'
 import { downloadPosUpdate, installDownloadedUpdate } from './updates'
 
@@ -49,6 +49,10 @@ const answers: Record<string, RequestListener> = {
   '/broken': (_request, response) => {
     response.writeHead(200, { 'content-length': installer.length })
     response.write(installer.subarray(1), () => response.destroy())
+  },
+  '/silent': (_request, response) => {
+    response.writeHead(200, { 'content-length': installer.length })
+    response.write(installer.subarray(1))
   },
 }
 
@@ -127,6 +131,16 @@ test.each([
   await expect(download(path, change)).rejects.toThrow(failure)
   expect(await downloads()).toEqual([])
   await expect(installDownloadedUpdate()).rejects.toThrow('尚无已校验的更新安装包')
+})
+
+test('a line that has died ends the download long before its time is up', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  let outcome: Promise<unknown> = Promise.resolve()
+  await new Promise<unknown>(begun => (outcome = download('/silent', {}, begun)))
+  vi.advanceTimersByTime(60_000)
+  await expect(outcome).rejects.toThrow('更新安装包下载中断：网络没有响应')
+  expect(await downloads()).toEqual([])
 })
 
 test('a download that cannot reach its server says so', async () => {
