@@ -73,7 +73,10 @@ export function serviceItemRoutes({ admin }: Routes, state: State) {
     const catalogue = catalogueOf(state, account.site_id)
     const written = checked(catalogue, body)
     const id = nextId(catalogue)
-    catalogue.services.push({ ...written, id, service_code: serviceCode(id), variants: [] })
+    // Only stores have a screen on which variants are added.
+    const isFactory = state.sites.some(site => site.site_id === account.site_id && site.package_type === 'FACTORY')
+    const variants = isFactory ? [{ id: id + 1, variant_name: '普通', status: 1, stores: [], prices: [] }] : []
+    catalogue.services.push({ ...written, id, service_code: serviceCode(id), variants })
   })
   admin.put(
     'laundry/service/item/:id',
