@@ -57,11 +57,8 @@ export function dashboardRoutes({ admin }: Routes, state: State) {
     const { id, site_id } = storeOf(state, account, Number(query.store_id))
     const now = Date.now() / 1000
     const hoursFor = washingHours(state, site_id)
-    const isOverdue = ({ create_time, items }: Order) => {
-      const hours = Math.max(...items.map(({ service_item_id }) => hoursFor.get(service_item_id) ?? 0))
-      // Without a duration nothing was promised.
-      return hours > 0 && create_time + hours * hour < now
-    }
+    const isOverdue = ({ create_time, items }: Order) =>
+      create_time + Math.max(...items.map(({ service_item_id }) => hoursFor.get(service_item_id) ?? 0)) * hour < now
     const orders = state.orders.filter(({ store_id }) => store_id === id)
     const reminder = (code: DashboardReminder['code'], found: Order[]) => ({
       code,
