@@ -106,9 +106,35 @@ export function pageScope({ binding, developerKeys, swallowedKeys }: PageScopeOp
   })
 
   if (window !== window.top) return
+
+  // Where the window can be moved the system takes every press, whatever floats there, and the page hears of none.
+  let isTaken = false
+  const takePress = (event: MouseEvent) => {
+    if (event.type === 'pointerdown') isTaken = movesWindow(event)
+    const isKeys = event.type === 'click' && event.detail === 0
+    if (!isTaken || isKeys || !event.isTrusted) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+  for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'] as const)
+    addEventListener(type, takePress, true)
+
   // A program has no menu there by itself. The text editor's frame keeps the browser's in place of the host's.
   addEventListener('contextmenu', event => event.preventDefault())
   addEventListener('resize', () => send({ resized: { width: outerWidth, height: outerHeight } }))
   // Makes the browser ask before it closes the window; the question goes to the host.
   addEventListener('beforeunload', event => event.preventDefault())
+
+  /** The last box at a place decides, in the page's own order and not as they lie above each other. */
+  function movesWindow({ clientX: x, clientY: y }: MouseEvent): boolean {
+    let region = 'none'
+    for (const part of document.querySelectorAll('*')) {
+      const { left, right, top, bottom } = part.getBoundingClientRect()
+      if (x < left || x >= right || y < top || y >= bottom) continue
+      const style = getComputedStyle(part)
+      const own = style.getPropertyValue('app-region')
+      if (own !== 'none' && style.display !== 'inline' && style.visibility === 'visible') region = own
+    }
+    return region === 'drag'
+  }
 }
