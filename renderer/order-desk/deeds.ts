@@ -16,7 +16,7 @@ import {
   type LaundryOrderDetail,
   type LaundryOrderItem,
 } from '../api/orders'
-import { actOrFind, byTheBooks } from '../common/deeds/carryOut'
+import { actOrFind, byTheBooks } from '../common/deeds/actOrFind'
 import { keptList } from '../common/reminders/keptList'
 import { errorText } from '../common/values/errorText'
 import { remind } from '../common/reminders/remind'

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { convertHold, getHold, saveHold, type HoldSavePayload, type OrderHold } from '../api/holds'
 import { createLaundryOrder, type LaundryOrder, type OrderCreatePayload } from '../api/orders'
-import { actOrFind } from '../common/deeds/carryOut'
+import { actOrFind } from '../common/deeds/actOrFind'
 import { isRefusal } from '../core/client'
 import type { CounterState } from './counterState'
 import { holdFinder, isSameBasket } from './holds/findHold'

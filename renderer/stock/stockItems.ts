@@ -10,9 +10,8 @@ import {
   type StockItemInput,
 } from '../api/stock'
 import { findRow } from '../common/lists/allRows'
-import { actOrFind } from '../common/deeds/carryOut'
+import { actOrFind, repeatableWrite } from '../common/deeds/actOrFind'
 import { recordWriter } from '../common/deeds/recordWriter'
-import { sureWrite } from '../common/deeds/sureWrite'
 import { flatCategories } from './stockRules'
 
 export const inputOf = (item: StockBalance): StockItemInput => ({
@@ -68,7 +67,7 @@ export const warnBelow = (storeId: number, { id, item_code }: StockBalance, leve
 
 /** For one dialog. Names are unique below a parent. */
 export function categoryMaker() {
-  const write = sureWrite()
+  const write = repeatableWrite()
   return (name: string, parentId: number) =>
     write(
       () => createWarehouseCategory(name, parentId),

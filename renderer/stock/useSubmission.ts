@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { byTheBooks } from '../common/deeds/carryOut'
+import { byTheBooks } from '../common/deeds/actOrFind'
 import { isRefusal } from '../core/client'
 import { useAuthStore } from '../core/useAuthStore'
 

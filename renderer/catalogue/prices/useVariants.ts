@@ -10,7 +10,7 @@ import {
 import { carryOut } from '../../common/deeds/carryOut'
 import { confirmed } from '../../common/deeds/confirmThen'
 import { errorText } from '../../common/values/errorText'
-import { sureWrite } from '../../common/deeds/sureWrite'
+import { repeatableWrite } from '../../common/deeds/actOrFind'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import type { VariantPriceRow } from './priceMatrix'
 import type { Prices } from './usePrices'
@@ -37,8 +37,11 @@ export function useVariants(prices: Prices, { form, rows, newRow, isLocked, isSa
   const busy = computed(() => adding.value || removingId.value > 0 || pendingNames.value > 0)
   const adder = reactive({ isOpen: false, name: '', isSold: true })
 
-  /** An outage takes the look at the books along with the answer: then the next try finds what this one has done. */
-  const write = sureWrite()
+  /**
+   * One for the whole dialog: an outage can take both the answer and the look at the books, and then the next try finds
+   * what this one has done.
+   */
+  const write = repeatableWrite()
 
   const list = () => (prices.options.data?.variants ?? []).filter(one => one.service_item_id === form.service_item_id)
   const setAll = (change: (variants: ServiceVariant[]) => ServiceVariant[]) => {

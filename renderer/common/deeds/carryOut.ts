@@ -4,7 +4,6 @@ import { isRefusal } from '../../core/client'
 import { errorText } from '../values/errorText'
 import { openLayers } from '../input/openLayers'
 import { forget, remind, sayAfterRestart } from '../reminders/remind'
-import { sureWrite } from './sureWrite'
 
 export interface Deed<Result> {
   /** Must act on what was noted before: the selection may have changed meanwhile. */
@@ -64,30 +63,4 @@ function leaving(): () => boolean {
   const { hash } = location
   const dialog = openLayers().at(-1)
   return () => location.hash !== hash || (dialog !== undefined && !openLayers().includes(dialog))
-}
-
-/**
- * Acts, and looks when no answer came: a lost one isn't a refusal. `find` reads what the deed would have made and
- * answers with it, or with nothing when it wasn't done; then the failure stands.
- */
-export const actOrFind = <Result>(
-  act: () => Promise<Result>,
-  find: () => Promise<Result | undefined>,
-): Promise<Result> => sureWrite()(act, find)
-
-/**
- * Acts; after any failure, a refusal too, `find` asks the books: a repetition of what was done is refused, though the
- * user has what they want. Unless the books can be read, even a refusal leaves it open, and is no longer told as one.
- */
-export async function byTheBooks<Result>(
-  act: () => Promise<Result>,
-  find: () => Promise<Result | undefined>,
-): Promise<Result> {
-  try {
-    return await act()
-  } catch (error) {
-    const found = await find().catch(() => Promise.reject(new Error(errorText(error, ''))))
-    if (found === undefined) throw error
-    return found
-  }
 }

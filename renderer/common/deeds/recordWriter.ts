@@ -1,7 +1,7 @@
+import { repeatableWrite } from './actOrFind'
 import { inTurn } from './inTurn'
 import { isAsTyped } from './isAsTyped'
 import { takeChanges } from './saveOver'
-import { sureWrite } from './sureWrite'
 
 interface Records<Body> {
   /** What takes turns: the record alone, unless a save also changes its neighbours. */
@@ -24,7 +24,7 @@ export function recordWriter<Body extends object>(
   filled: Partial<Body>,
   { of, read, add, edit, together }: Records<Body>,
 ) {
-  const write = sureWrite()
+  const write = repeatableWrite()
   return (typed: Body): Promise<unknown> =>
     inTurn(
       of,

@@ -1,4 +1,4 @@
-import { actOrFind } from './carryOut'
+import { actOrFind } from './actOrFind'
 import { inTurn } from './inTurn'
 
 /** What was edited, over the record as it is now. */

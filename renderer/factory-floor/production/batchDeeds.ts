@@ -12,9 +12,8 @@ import {
   startReadyProduction,
 } from '../../api/production'
 import { findRow } from '../../common/lists/allRows'
-import { actOrFind, byTheBooks } from '../../common/deeds/carryOut'
+import { actOrFind, byTheBooks, repeatableWrite } from '../../common/deeds/actOrFind'
 import { shareRun } from '../../common/deeds/shareRun'
-import { sureWrite } from '../../common/deeds/sureWrite'
 import { isRefusal } from '../../core/client'
 import { mostInBatch } from './production'
 
@@ -173,7 +172,7 @@ function starterFor(factoryId: number) {
 
 /** For one dialog. A garment is in one batch at most, so its batch is known by its garments' codes. */
 export function creation(mayLook: boolean) {
-  const write = sureWrite()
+  const write = repeatableWrite()
   let lastBatch: number | undefined
   return async (batch: NewProductionBatch, codes: ReadonlySet<string>): Promise<ProductionBatch> => {
     if (mayLook) lastBatch ??= await newestId(batch.factory_id)

@@ -10,7 +10,7 @@ import {
 } from '../../api/partnerships'
 import { errorText } from '../../common/values/errorText'
 import { forget, remind } from '../../common/reminders/remind'
-import { sureWrite } from '../../common/deeds/sureWrite'
+import { repeatableWrite } from '../../common/deeds/actOrFind'
 import { useIsLeft } from '../../common/deeds/useIsLeft'
 import { isRefusal } from '../../core/client'
 
@@ -81,7 +81,7 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
     return ''
   }
 
-  const write = sureWrite()
+  const write = repeatableWrite()
   const isLeft = useIsLeft()
   let isInDoubt = false
   async function save(): Promise<boolean> {

@@ -10,7 +10,7 @@ import {
   publishMarketingActivity,
   resumeMarketingActivity,
 } from '../../api/marketing'
-import { byTheBooks } from '../../common/deeds/carryOut'
+import { byTheBooks } from '../../common/deeds/actOrFind'
 import { confirmThen } from '../../common/deeds/confirmThen'
 import { findRow } from '../../common/lists/allRows'
 import { matches } from '../../common/lists/matches'

@@ -8,7 +8,8 @@ import {
   type MarketingTemplate,
   updateMarketingActivity,
 } from '../../api/marketing'
-import { actOrFind, carryOut } from '../../common/deeds/carryOut'
+import { actOrFind } from '../../common/deeds/actOrFind'
+import { carryOut } from '../../common/deeds/carryOut'
 import { errorText } from '../../common/values/errorText'
 import { remindUntilRestart } from '../../common/reminders/remind'
 import { withoutScripts } from '../../common/sanitizeHtml'

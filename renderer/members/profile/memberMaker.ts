@@ -1,14 +1,14 @@
 import { getMemberPage, type NewMember, quickAddMember } from '../../api/members'
 import { findRow } from '../../common/lists/allRows'
 import { isAsTyped } from '../../common/deeds/isAsTyped'
-import { sureWrite } from '../../common/deeds/sureWrite'
+import { repeatableWrite } from '../../common/deeds/actOrFind'
 
 /**
  * For one dialog. When no answer comes, the member is looked for by the number, which nobody else of the site has.
  * Whoever had it before is no new member, whatever their name is.
  */
 export function memberMaker() {
-  const write = sureWrite()
+  const write = repeatableWrite()
   const wasTaken = new Map<string, boolean>()
 
   return async (typed: NewMember) => {

@@ -6,7 +6,8 @@ import {
   setConveyorSlotStatus,
 } from '../../api/conveyors'
 import { askReason } from '../../common/deeds/askReason'
-import { actOrFind, carryOut } from '../../common/deeds/carryOut'
+import { actOrFind } from '../../common/deeds/actOrFind'
+import { carryOut } from '../../common/deeds/carryOut'
 
 interface SlotDeed {
   status: 0 | 2 | 3

@@ -5,8 +5,7 @@ import {
   getSourceFactoryOrders,
   sendSourceFactoryOrder,
 } from '../../api/factorySend'
-import { byTheBooks } from '../../common/deeds/carryOut'
-import { sureWrite } from '../../common/deeds/sureWrite'
+import { byTheBooks, repeatableWrite } from '../../common/deeds/actOrFind'
 import type { SendSelection } from './selection'
 
 /**
@@ -14,7 +13,7 @@ import type { SendSelection } from './selection'
  * they are when the bag is confirmed again and refused, since the first attempt may have made it after all.
  */
 export function bagMaker() {
-  const write = sureWrite()
+  const write = repeatableWrite()
   return (garments: SendSelection): Promise<FactoryOrder> => {
     const [first] = garments
     return write(

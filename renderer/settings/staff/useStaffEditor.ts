@@ -12,7 +12,7 @@ import { findRow } from '../../common/lists/allRows'
 import type { Deed } from '../../common/deeds/carryOut'
 import { isAsTyped } from '../../common/deeds/isAsTyped'
 import { saveOver, takeChanges } from '../../common/deeds/saveOver'
-import { sureWrite } from '../../common/deeds/sureWrite'
+import { repeatableWrite } from '../../common/deeds/actOrFind'
 import { formChanges } from '../../common/deeds/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
 import { complaintOf, fieldsOf, needsOf, requestOf, withDefaults, type StaffFields } from './staffForm'
@@ -74,7 +74,7 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
 
   const { isChanged, beginAnew } = formChanges(() => [form, passwords])
 
-  const write = sureWrite()
+  const write = repeatableWrite()
   const create = (account: StaffSaveRequest) =>
     write<unknown>(
       () => addStaff(account),

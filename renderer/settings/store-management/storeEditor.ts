@@ -1,6 +1,6 @@
 import { addStore, buildStoreUpdatePayload, getStoreList, type StoreRecord } from '../../api/stores'
 import { findRow } from '../../common/lists/allRows'
-import { actOrFind } from '../../common/deeds/carryOut'
+import { actOrFind } from '../../common/deeds/actOrFind'
 import { isAsTyped } from '../../common/deeds/isAsTyped'
 import type { Edits } from '../../common/deeds/saveOver'
 import { saveStoreRecord } from '../../common/deeds/saveStoreRecord'

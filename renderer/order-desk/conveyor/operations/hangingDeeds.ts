@@ -1,6 +1,6 @@
 import { type ConveyorLocation, locateConveyorItem, rackConveyorItem } from '../../../api/conveyors'
 import { markOrderItemReady } from '../../../api/garments'
-import { actOrFind } from '../../../common/deeds/carryOut'
+import { actOrFind } from '../../../common/deeds/actOrFind'
 
 /** Without an answer, the books say where the garment is: with `isDone` they show that it was done. */
 export const actOrLocate = (

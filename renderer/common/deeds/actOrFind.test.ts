@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { ApiError } from '../../core/client'
-import { sureWrite } from './sureWrite'
+import { repeatableWrite } from './actOrFind'
 
 const lost = () => Promise.reject(new ApiError('网络连接失败'))
 const refuse = () => Promise.reject(new ApiError('该门店已与本工厂建立合作', 409, undefined, 200))
 
 test('a refusal stands; after a doubt it is looked into, since it may be about what was made', async () => {
-  const write = sureWrite()
+  const write = repeatableWrite()
   const find = vi.fn<() => Promise<number | undefined>>(async () => 7)
   await expect(write(refuse, find)).rejects.toThrow('该门店已与本工厂建立合作')
   expect(find).not.toHaveBeenCalled()
@@ -18,7 +18,7 @@ test('a refusal stands; after a doubt it is looked into, since it may be about w
 })
 
 test('what is there isn’t what was typed since an attempt without an answer', async () => {
-  const write = sureWrite()
+  const write = repeatableWrite()
   const find = async () => 7
   await expect(write(refuse, find, { plan: 1 })).rejects.toThrow('该门店已与本工厂建立合作')
   await expect(write(lost, async () => undefined, { plan: 2 })).rejects.toThrow('网络连接失败')
