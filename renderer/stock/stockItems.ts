@@ -39,7 +39,7 @@ const findByCode = (storeId: number, code: string) => findItem(storeId, code, ({
 /** For one dialog or deed; null: a new item. */
 export const itemWriter = (storeId: number, item: StockBalance | null) =>
   recordWriter<StockItemInput>(item?.id ?? 0, item ? inputOf(item) : {}, {
-    of: `stock item ${item?.id ?? 0}`,
+    lock: `stock item ${item?.id ?? 0}`,
     read: async typed => {
       const known = item && (await findByCode(storeId, item.item_code))
       // An edit without an answer may have changed the code already.

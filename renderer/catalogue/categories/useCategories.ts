@@ -105,7 +105,7 @@ export function useCategories(kept: KeptCategories) {
   /** For the dialog of the given one, or of a new one. */
   function saver(category: ServiceCategory | undefined, filled: ServiceCategoryWrite) {
     const write = recordWriter(category?.id ?? 0, filled, {
-      of: `service category ${category?.id ?? 0}`,
+      lock: `service category ${category?.id ?? 0}`,
       read: async () => new Map(allOf(await getServiceCategories()).map(one => [one.id, categoryForm(one)])),
       add: addServiceCategory,
       edit: editServiceCategory,

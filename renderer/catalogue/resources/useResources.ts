@@ -55,7 +55,7 @@ export function useResources(resource: WashResource, sizes: ResourceSizes) {
   function saver(row: WashResourceRow | undefined) {
     const bodyOf = (one?: WashResourceRow) => resourcePayload(resource, resourceForm(resource, one))
     const write = recordWriter(row?.id ?? 0, bodyOf(row), {
-      of: `${resource} ${row?.id ?? 0}`,
+      lock: `${resource} ${row?.id ?? 0}`,
       read: async () => {
         const rows = await allRows(query => getWashResourcePage(resource, query))
         return new Map(rows.map(one => [one.id, bodyOf(one)]))

@@ -18,7 +18,7 @@ test('what is edited in a service while it is sent to the factory stays', async 
       () => true,
       () => {},
     ),
-    saveOver(() => ({ short_name: '长衬' }), { of: 'service 7', read, write }),
+    saveOver(() => ({ short_name: '长衬' }), { lock: 'service 7', read, write }),
   ])
   expect(result).toEqual({ updated_count: 1, failed_count: 0 })
   expect(stored).toMatchObject({ short_name: '长衬', process_mode: 'FACTORY' })

@@ -66,7 +66,7 @@ export function useServices() {
   /** For the dialog of the one with that id, or of a new one. */
   function saver(id: number, filled: Partial<ServiceItemWrite>) {
     const write = recordWriter(id, filled, {
-      of: `service ${id}`,
+      lock: `service ${id}`,
       read: async typed => {
         const found = id || (await findByName(typed))?.id
         return new Map(found ? [[found, bodyOf(formOf(await getServiceItem(found)))]] : [])

@@ -1,28 +1,26 @@
 import { readPersistedAuth } from '../../core/persisted-auth'
 
-/** By the house and what they write of it. */
-const last = new Map<string, Promise<unknown>>()
+/** By house and lock: ends when the last save that was begun has ended. */
+const lastSaves = new Map<string, Promise<unknown>>()
 
 /**
- * Reads a record and writes it back whole. Each begins when the one before of the same name has ended, whichever screen
- * that was left on: at the same time, one of them would undo the other. Nobody waits for a save of something else.
+ * Reads a record and writes it back whole. Saves with the same lock do so one after the other, also from a screen that
+ * was left: at the same time, one would undo what the other has changed.
  */
 export function inTurn<Stored, Result>(
-  of: string,
+  lock: string,
   read: () => Promise<Stored>,
   write: (stored: Stored) => Promise<Result>,
 ): Promise<Result> {
   const { token, siteId } = readPersistedAuth()
-  const record = `${siteId} ${of}`
-  const saving = (last.get(record) ?? Promise.resolve()).then(async () => {
+  const key = `${siteId} ${lock}`
+  const saving = (lastSaves.get(key) ?? Promise.resolve()).then(async () => {
     const stored = await read()
     // Another house may have signed in meanwhile, and has settings of its own.
     if (readPersistedAuth().token !== token) throw new Error('登录已变更，本次未保存')
     return write(stored)
   })
-  last.set(
-    record,
-    saving.catch(() => {}),
-  )
+  const end = saving.catch(() => {})
+  lastSaves.set(key, end)
   return saving
 }

@@ -12,7 +12,7 @@ test('an edit leaves what others have changed since the list was read', async ()
   const write = recordWriter(
     7,
     { name: '加急', price: '50.00', sort: 0 },
-    { of: 'extras', read: async () => stored, add: lost, edit },
+    { lock: 'extras', read: async () => stored, add: lost, edit },
   )
   const typed = { name: '加急', price: '50.00', sort: 2 }
   await expect(write(typed)).rejects.toThrow('网络连接失败')
@@ -24,7 +24,7 @@ test('an edit leaves what others have changed since the list was read', async ()
 test('a new record that an unanswered try has made is no reason to make it again under another name', async () => {
   const stored = new Map<number, { name: string; price: string }>()
   const add = vi.fn(lost).mockImplementationOnce(lost).mockImplementationOnce(refuse)
-  const write = recordWriter(0, { name: '', price: '' }, { of: 'extras', read: async () => stored, add, edit: lost })
+  const write = recordWriter(0, { name: '', price: '' }, { lock: 'extras', read: async () => stored, add, edit: lost })
   await expect(write({ name: '加急', price: '6' })).rejects.toThrow('网络连接失败')
   stored.set(8, { name: '加急', price: '6.00' })
   await write({ name: '加急', price: '6' })

@@ -4,9 +4,9 @@ import { isAsTyped } from './isAsTyped'
 import { takeChanges } from './saveOver'
 
 interface Records<Body> {
-  /** What takes turns: the record alone, unless a save also changes its neighbours. */
-  of: string
-  /** What is stored now, by its ids: of a long list only what may be the record, or what was typed. */
+  /** Saves with the same lock wait for each other: those of one record, or of all where one changes its neighbours. */
+  lock: string
+  /** By id, what is stored now. Of a long list it is enough to read the record itself, or one like what was typed. */
   read: (typed: Body) => Promise<Map<number, Body>>
   add: (body: Body) => Promise<unknown>
   edit: (id: number, body: Body) => Promise<unknown>
@@ -22,12 +22,12 @@ interface Records<Body> {
 export function recordWriter<Body extends object>(
   id: number,
   filled: Partial<Body>,
-  { of, read, add, edit, together }: Records<Body>,
+  { lock, read, add, edit, together }: Records<Body>,
 ) {
   const write = repeatableWrite()
   return (typed: Body): Promise<unknown> =>
     inTurn(
-      of,
+      lock,
       async () => (id ? (await read(typed)).get(id) : undefined),
       now => {
         const body = now ? { ...now, ...takeChanges(typed, filled, together)(now) } : typed

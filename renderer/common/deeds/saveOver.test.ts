@@ -31,15 +31,15 @@ test('saves of one record undo nothing of each other, from whichever screens the
   const shown = { ...stored }
   const write = async (record: typeof stored) => void (stored = record)
   const save = (edits: Partial<typeof stored>) =>
-    saveOver(() => edits, { of: 'extras', read: async () => stored, write })
+    saveOver(() => edits, { lock: 'extras', read: async () => stored, write })
   const requests = {
-    of: 'extras',
+    lock: 'extras',
     read: async () => new Map([[1, stored]]),
     add: write,
     edit: (_: number, body: typeof stored) => write(body),
   }
   // Who saves something else doesn't wait for one that hangs.
-  void saveOver(() => ({}), { of: 'order rules', read: () => new Promise<object>(() => {}), write: vi.fn() })
+  void saveOver(() => ({}), { lock: 'order rules', read: () => new Promise<object>(() => {}), write: vi.fn() })
   const writeRecord = recordWriter(1, shown, requests)
   await Promise.all([save({ name: '特急' }), writeRecord({ ...shown, price: '8' }), save({ remark: '限当日' })])
   expect(stored).toEqual({ name: '特急', price: '8', remark: '限当日' })
@@ -52,11 +52,11 @@ test('what was read for one house is not written into the settings of the next o
     return filled
   }
   const edits = () => ({ value: '60' })
-  await expect(saveOver(edits, { of: 'extras', read, write })).rejects.toThrow('登录已变更')
+  await expect(saveOver(edits, { lock: 'extras', read, write })).rejects.toThrow('登录已变更')
   expect(write).not.toHaveBeenCalled()
 
-  void saveOver(edits, { of: 'extras', read: () => new Promise<typeof filled>(() => {}), write })
+  void saveOver(edits, { lock: 'extras', read: () => new Promise<typeof filled>(() => {}), write })
   persistAuth({ ...readPersistedAuth(), siteId: 3 })
-  await saveOver(edits, { of: 'extras', read: async () => filled, write })
+  await saveOver(edits, { lock: 'extras', read: async () => filled, write })
   expect(write).toHaveBeenCalledOnce()
 })

@@ -43,15 +43,22 @@ export function takeChanges<Fields extends object>(
   }
 }
 
+interface StoredRecord<Fields> {
+  /** Names the record: saves with the same lock wait for each other. */
+  lock: string
+  read: () => Promise<Fields>
+  write: (record: Fields) => Promise<unknown>
+}
+
 /**
  * Lays what was edited over the record as it is now: others may have changed the rest since it was loaded here. Without
  * an answer the record tells whether it was written. Answers with the record as it was written.
  */
 export const saveOver = <Fields extends object>(
   edits: (now: Fields) => Partial<Fields>,
-  { of, read, write }: { of: string; read: () => Promise<Fields>; write: (record: Fields) => Promise<unknown> },
+  { lock, read, write }: StoredRecord<Fields>,
 ): Promise<Fields> =>
-  inTurn(of, read, async current => {
+  inTurn(lock, read, async current => {
     const edited = edits(current)
     const record = { ...current, ...edited }
     await actOrFind<unknown>(

@@ -35,7 +35,7 @@ export function useMappings({ partner_id, status }: FactoryCustomerStore) {
   /** For the form of the given one, or of a new one. */
   const writer = (mapping?: FactoryServiceMapping) =>
     recordWriter(mapping?.id ?? 0, mapping ? mappingInput(mapping) : {}, {
-      of: `service mapping ${mapping?.id ?? 0}`,
+      lock: `service mapping ${mapping?.id ?? 0}`,
       read: async typed => {
         const stored = await findRow(
           query => getFactoryMappings(partner_id, query),

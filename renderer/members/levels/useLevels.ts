@@ -43,7 +43,7 @@ export function useLevels() {
   /** For the dialog of the given one, or of a new one. */
   function saver(level?: MemberLevel) {
     const write = recordWriter(level?.level_id ?? 0, bodyOf(level), {
-      of: `member level ${level?.level_id ?? 0}`,
+      lock: `member level ${level?.level_id ?? 0}`,
       read: async () => new Map((await getLaundryMemberLevels()).map(one => [one.level_id, bodyOf(one)])),
       add: addLaundryMemberLevel,
       edit: editLaundryMemberLevel,

@@ -44,7 +44,7 @@ export function useProfileSaves(members: Members) {
     async function save(): Promise<Member> {
       let record = member
       await saveOver(edits, {
-        of: `member ${member.member_id}`,
+        lock: `member ${member.member_id}`,
         read: async () => profileOf((record = await readRecord())),
         write: async profile => void (record = await updateMember(member.member_id, profile)),
       })
@@ -63,7 +63,7 @@ export function useProfileSaves(members: Members) {
     carryOut({
       act: async () => {
         const { remark } = await saveOver(edits, {
-          of: `member ${member.member_id}`,
+          lock: `member ${member.member_id}`,
           read: async () => profileOf(await getMemberInfo(member.member_id)),
           write: profile => updateMemberRemark(member.member_id, profile.remark),
         })

@@ -60,7 +60,7 @@ export function useFactoryInfo() {
     const isSaved = await carryOut({
       act: () =>
         saveOver(edited, {
-          of: `factory ${shown.id}`,
+          lock: `factory ${shown.id}`,
           read: async () => updateOf(await getFactoryDetail(shown.id)),
           write: update => updateFactoryDetail(shown.id, update),
         }),

@@ -49,7 +49,7 @@ export function useOrderRules() {
       act: async () =>
         fill(
           await saveOver(edited, {
-            of: 'order rules',
+            lock: 'order rules',
             read: async () => withDefaults(await getOrderSettings()),
             write: saveOrderSettings,
           }),

@@ -94,7 +94,7 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
           // Nobody can read a password, so without an answer a new one counts as not saved.
           now => ({ ...edited(now), ...secret }),
           {
-            of: `account ${row.uid}`,
+            lock: `account ${row.uid}`,
             read: async () => ({ ...fieldsOf(await getStaffDetail(row.uid), row), password: '', confirm_password: '' }),
             write: fields => editStaff(row.uid, { ...fields, ...withDefaults(fields) }),
           },
