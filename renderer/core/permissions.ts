@@ -39,11 +39,12 @@ export function collectKeys(nodes: MenuNode[], keys: Set<string>): void {
   }
 }
 
-/** One of the keys is enough unless all are asked for; no key asked for is always held. */
-export function hasPosPermission(held: HeldPermissions, keys: string | string[], all = false): boolean {
-  const asked = [keys].flat()
-  return asked.length === 0 || (all ? held.hasAllPermissions(asked) : held.hasAnyPermission(asked))
-}
+/**
+ * For what routes and settings ask of the user; a screen asks the permission store itself. One of the keys is enough
+ * unless all are asked for; no key asked for is always held.
+ */
+export const hasPosPermission = (held: HeldPermissions, keys: string[], all = false): boolean =>
+  keys.length === 0 || (all ? held.hasAllPermissions(keys) : held.hasAnyPermission(keys))
 
 export function canAccessPosRoute(meta: PosRouteMeta, held: HeldPermissions): boolean {
   if (meta.posMenuPermission && !held.hasAllPermissions([meta.posMenuPermission])) return false

@@ -1,5 +1,4 @@
 import { computed, reactive } from 'vue'
-import { hasPosPermission } from '../core/permissions'
 import { useAuthStore } from '../core/useAuthStore'
 import { usePermissionStore } from '../core/usePermissionStore'
 
@@ -7,8 +6,8 @@ import { usePermissionStore } from '../core/usePermissionStore'
 export function useMemberRights() {
   const auth = useAuthStore()
   const permissions = usePermissionStore()
-  const can = (key: string) => hasPosPermission(permissions, key)
-  const canAll = (...keys: string[]) => computed(() => hasPosPermission(permissions, keys, true))
+  const can = (key: string) => permissions.hasPermission(key)
+  const canAll = (...keys: string[]) => computed(() => permissions.hasAllPermissions(keys))
 
   return reactive({
     can,

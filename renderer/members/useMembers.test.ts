@@ -27,7 +27,7 @@ vi.mock('vue-router', () => ({ useRoute: () => clerk.route }))
 vi.mock('../core/useAuthStore', () => ({ useAuthStore: () => ({}) }))
 vi.mock('../core/usePermissionStore', () => ({
   usePermissionStore: () => ({
-    hasAnyPermission: (asked: string[]) => asked.some(key => clerk.keys.includes(key)),
+    hasPermission: (key: string) => clerk.keys.includes(key),
     hasAllPermissions: (asked: string[]) => asked.every(key => clerk.keys.includes(key)),
   }),
 }))

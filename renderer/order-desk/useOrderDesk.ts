@@ -7,7 +7,6 @@ import { getOrderDetail, type LaundryOrder, type LaundryOrderDetail, type Laundr
 import { getAccessibleStores } from '../api/stores'
 import { useLoaded } from '../common/useLoaded'
 import { isRefusal } from '../core/client'
-import { hasPosPermission } from '../core/permissions'
 import { useAuthStore } from '../core/useAuthStore'
 import { usePermissionStore } from '../core/usePermissionStore'
 import { useOrderList } from './list/useOrderList'
@@ -39,7 +38,7 @@ export function useOrderDesk() {
   const orderNo = typeof order_no === 'string' ? order_no : ''
   const permissions = usePermissionStore()
   /** All of the keys are held. */
-  const may = (...keys: string[]) => hasPosPermission(permissions, keys, true)
+  const may = (...keys: string[]) => permissions.hasAllPermissions(keys)
 
   const auth = useAuthStore()
   const stores = useLoaded(getAccessibleStores, '')

@@ -9,7 +9,6 @@
 // Its rules: what a garment costs is in pricing.ts; whose the basket is, in useCustomer.ts; what it becomes, once, in
 // useHoldWrites.ts and useUnansweredOrders.ts.
 import { inject, provide, reactive, type InjectionKey } from 'vue'
-import { hasPosPermission } from '../core/permissions'
 import { useAuthStore } from '../core/useAuthStore'
 import { usePermissionStore } from '../core/usePermissionStore'
 import { useCounterMessages } from './counterMessages'
@@ -35,7 +34,7 @@ export function createCounter({ autoPrintOrder }: CounterOptions) {
   const auth = useAuthStore()
   const permissions = usePermissionStore()
   const messages = useCounterMessages()
-  const can = (permission: string) => hasPosPermission(permissions, permission)
+  const can = (permission: string) => permissions.hasPermission(permission)
 
   const state = makeCounterState()
   const catalogue = useCatalogue(state)

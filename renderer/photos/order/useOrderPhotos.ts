@@ -6,7 +6,6 @@ import { deleteOrderItemImage, type GarmentImage } from '../../api/photos'
 import { actOrFind } from '../../common/deeds/actOrFind'
 import { confirmThen } from '../../common/deeds/confirmThen'
 import { errorText } from '../../common/values/errorText'
-import { hasPosPermission } from '../../core/permissions'
 import { resolveImageUrl } from '../../core/resolveImageUrl'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
@@ -29,7 +28,7 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
     outsideDesktop: '照片保护仅在桌面客户端中可用，请在桌面客户端中拍照',
   })
 
-  const canDelete = computed(() => hasPosPermission(permissions, 'laundry_order_item_image_delete'))
+  const canDelete = computed(() => permissions.hasPermission('laundry_order_item_image_delete'))
   const images = computed(() => (garments.current ? newestFirst(garments.imagesOf(garments.current)) : []))
   const tasks = computed(() => (garments.current ? garments.tasksOf(garments.current) : []))
   const cards = computed(() => photoCards(images.value, tasks.value, taking.previews.addresses))
