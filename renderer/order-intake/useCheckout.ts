@@ -1,9 +1,8 @@
-import { useTimeoutFn } from '@vueuse/core'
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { getOrderPaymentState, recordOrderPayment, type OrderPayment, type OrderPaymentState } from '../api/orders'
 import { errorText } from '../common/values/errorText'
 import { formatCents, moneyCents, sumCents } from '../common/values/money'
-import { aboutPayment, longestWay, paymentRegistration } from '../common/deeds/paymentRegistration'
+import { aboutPayment, paymentRegistration } from '../common/deeds/paymentRegistration'
 import { useIsLeft } from '../common/deeds/useIsLeft'
 import { isRefusal } from '../core/client'
 import type { CounterMessages } from './counterMessages'
@@ -52,17 +51,13 @@ export function useCheckout(options: CheckoutOptions) {
   /** Said when the amount due isn't the one that the customer was told; empty while it is. */
   const dueChangeText = ref('')
   const successfulPayments = shallowRef<OrderPayment[] | null>(null)
-  /**
-   * The back-end has had its last word on what is pending, or nothing can be on its way any more. So the rest of it may
-   * be left unpaid, and be paid otherwise at the order desk.
-   */
-  const pendingIsFinal = ref(false)
-  const finality = useTimeoutFn(() => (pendingIsFinal.value = true), longestWay, { immediate: false })
 
   const paymentBalanceDueCents = computed(() => Math.max(0, paymentSnapshot.value.payable - paymentPaidCents.value))
   const paymentNoCollectionDue = computed(() => paymentBalanceDueCents.value === 0)
   const paymentCoveredByEntitlement = computed(() => paymentNoCollectionDue.value && paymentPaidCents.value > 0)
   const pendingPayments = computed(() => registration.pendingPayments(paymentOrderId.value))
+  /** Until then the rest of it can't be left unpaid, to be paid otherwise at the order desk. */
+  const pendingMayBeBooked = computed(() => registration.mayStillBeBooked(paymentOrderId.value))
 
   const stage = computed<CheckoutStage>(() => {
     if (successfulPayments.value) return 'settled'
@@ -88,7 +83,7 @@ export function useCheckout(options: CheckoutOptions) {
   const canConfirm = computed(
     () => canRetry.value || (!locked.value && (paymentNoCollectionDue.value || paymentProposedCents.value > 0)),
   )
-  const canLeaveUnpaid = computed(() => !locked.value || (canRetry.value && pendingIsFinal.value))
+  const canLeaveUnpaid = computed(() => !locked.value || (canRetry.value && !pendingMayBeBooked.value))
 
   function openPaymentDrawer(): void {
     if (!isOpenOrder.value) {
@@ -116,8 +111,6 @@ export function useCheckout(options: CheckoutOptions) {
   function startOver(amounts: typeof paymentSnapshot.value, paidCents: number): void {
     createdOrder.value = null
     successfulPayments.value = null
-    finality.stop()
-    pendingIsFinal.value = false
     dueChangeText.value = ''
     paymentSnapshot.value = amounts
     paymentPaidCents.value = paidCents
@@ -212,11 +205,7 @@ export function useCheckout(options: CheckoutOptions) {
     const result = await registration.register(paymentOrderId.value, sent)
     // Whatever came of it: a refusal may mean that there was less than the counter showed.
     if (sent.some(({ pay_type }) => pay_type === 'BALANCE')) readBalance()
-    if (!result.registered) {
-      pendingIsFinal.value = result.conclusive
-      finality.start()
-      throw result.error
-    }
+    if (!result.registered) throw result.error
     settle(result.state, result.payments)
     const text = `订单 ${createdOrder.value?.order_no} 已创建，收款已登记`
     // Whoever leaves before the success panel comes up, or just then, hasn't read it. Its own buttons close it first.
@@ -269,7 +258,7 @@ export function useCheckout(options: CheckoutOptions) {
     const order = `订单 ${createdOrder.value.order_no}`
     const orLeaveUnpaid = '可重试或保留未付款订单'
     return stage.value === 'pending' && !submitting.value
-      ? `${order} 登记结果待核对，${pendingIsFinal.value ? orLeaveUnpaid : '请点击重试登记'}`
+      ? `${order} 登记结果待核对，${pendingMayBeBooked.value ? '请点击重试登记' : orLeaveUnpaid}`
       : `${order} 已创建，收款尚未登记，${orLeaveUnpaid}`
   })
 

@@ -26,32 +26,41 @@ export type RegistrationResult =
       error: unknown
       /** The order's books after the failure, unless they couldn't be read either. */
       state?: OrderPaymentState
-      /** The back-end had answered before they were read: nothing more will come of what was sent. */
-      conclusive: boolean
     }
 
+/** Payments that were sent for an order and aren't settled. */
+interface Submission {
+  legs: readonly PaymentLeg[]
+  /**
+   * - underWay: they may still be booked, also where the answer was lost
+   * - answered: the back-end has had its last word. The order can be left with what the books hold
+   * - expired: nothing can be on its way any more. Other money can be taken in their place
+   */
+  status: 'underWay' | 'answered' | 'expired'
+}
+
 /**
- * By order. What the counter sent without an answer is still pending when the clerk looks for the order at the desk,
- * also after another login.
+ * By order, for all screens: what the counter sent without an answer is still pending when the clerk looks for the order
+ * at the desk, also after another login.
  */
-const sentAnywhere = shallowReactive(new Map<number, readonly PaymentLeg[]>())
+const pending = shallowReactive(new Map<number, Submission>())
 
 /** When the last attempt for each order ends, whichever screen has made it. */
 const attempts = new Map<number, Promise<void>>()
 
-/** When the last attempt with these payments ended without an outcome, by a clock that nobody sets. */
-const endedAt = new WeakMap<readonly PaymentLeg[], number>()
 /** No request is on its way for so long. What the books don't hold by then won't come any more. */
-export const longestWay = 2 * 60_000
+const longestWay = 2 * 60_000
 
 /**
  * Registers money that was taken for an order, and never twice. What was sent stays pending under its numbers, and is
  * sent again just so, until the books hold all of it. The clerk is free to enter the payments anew after a refusal if the
  * books hold none of the numbers, and when nothing can be on its way any more.
  */
-export function paymentRegistration(requests = { recordOrderPayment, getOrderPaymentState }, pending = sentAnywhere) {
+export function paymentRegistration(requests = { recordOrderPayment, getOrderPaymentState }) {
   /** What was sent for the order and isn't settled; `register` sends it again, whatever it is given. */
-  const pendingPayments = (orderId: number) => pending.get(orderId) ?? null
+  const pendingPayments = (orderId: number) => pending.get(orderId)?.legs ?? null
+
+  const mayStillBeBooked = (orderId: number) => pending.get(orderId)?.status === 'underWay'
 
   /** The order's books, once nothing is on its way to them any more: before, they don't say what is owed. */
   async function readBooks(orderId: number): Promise<OrderPaymentState> {
@@ -62,55 +71,55 @@ export function paymentRegistration(requests = { recordOrderPayment, getOrderPay
   }
 
   function register(orderId: number, entries: readonly PaymentEntry[], scene?: PayScene): Promise<RegistrationResult> {
-    const legs = pending.get(orderId) ?? entries.map(entry => ({ ...entry, payment_no: requestNumber('POS') }))
-    pending.set(orderId, legs)
-    endedAt.delete(legs)
-    const attempt = send(orderId, legs, scene)
-    // Its result would be kept for as long as the program runs.
-    const end = attempt.then(() => {})
+    const legs = pendingPayments(orderId) ?? entries.map(entry => ({ ...entry, payment_no: requestNumber('POS') }))
+    const sent = shallowReactive<Submission>({ legs, status: 'underWay' })
+    pending.set(orderId, sent)
+    const result = send(orderId, sent, scene)
+    // Without the result, which would be kept for as long as the program runs.
+    const end = result.then(() => {})
     attempts.set(orderId, end)
-    return attempt
+    return result
   }
 
-  async function send(orderId: number, legs: readonly PaymentLeg[], scene?: PayScene): Promise<RegistrationResult> {
+  async function send(orderId: number, sent: Submission, scene?: PayScene): Promise<RegistrationResult> {
     try {
-      const state = await requests.recordOrderPayment(orderId, [...legs], scene)
-      const payments = booked(legs, state)
+      const state = await requests.recordOrderPayment(orderId, [...sent.legs], scene)
+      const payments = booked(sent.legs, state)
       pending.delete(orderId)
       return { registered: true, state, payments }
     } catch (error) {
-      const result = await reconcile(orderId, legs, error)
-      endedAt.set(legs, performance.now())
+      const result = await askBooks(orderId, sent, error)
+      setTimeout(() => (sent.status = 'expired'), longestWay)
       return result
     }
   }
 
-  async function reconcile(orderId: number, legs: readonly PaymentLeg[], error: unknown): Promise<RegistrationResult> {
+  /** A failure doesn't say whether the payments were booked: the books do. */
+  async function askBooks(orderId: number, sent: Submission, error: unknown): Promise<RegistrationResult> {
     const state = await requests.getOrderPaymentState(orderId).catch(() => undefined)
-    if (!state) return { registered: false, error, conclusive: false }
+    if (!state) return { registered: false, error }
     const payments = settle(orderId, state)
     if (payments) return { registered: true, state, payments }
-    if (isRefusal(error) && !state.payments.some(payment => isOneOf(legs, payment))) pending.delete(orderId)
-    return { registered: false, error, state, conclusive: isAnswer(error) }
+    if (isAnswer(error)) sent.status = 'answered'
+    if (isRefusal(error) && !state.payments.some(payment => isOneOf(sent.legs, payment))) pending.delete(orderId)
+    return { registered: false, error, state }
   }
 
   /**
    * The pending payments as the books hold them, once they hold them all; nothing is pending then. Neither is it when the
-   * rest was lost on its way: the customer may have paid otherwise since.
+   * rest has expired: the customer may have paid otherwise since.
    */
   function settle(orderId: number, state: OrderPaymentState): OrderPayment[] | null {
-    const legs = pending.get(orderId)
-    if (!legs) return null
-    const payments = booked(legs, state)
-    const areBooked = legs.every(leg => payments.some(payment => payment.payment_no === leg.payment_no))
-    const isLost =
-      performance.now() - (endedAt.get(legs) ?? Infinity) > longestWay &&
-      !state.payments.some(payment => payment.status === 'PENDING' && isOneOf(legs, payment))
-    if (areBooked || isLost) pending.delete(orderId)
+    const sent = pending.get(orderId)
+    if (!sent) return null
+    const payments = booked(sent.legs, state)
+    const areBooked = sent.legs.every(leg => payments.some(payment => payment.payment_no === leg.payment_no))
+    const areUndecided = state.payments.some(payment => payment.status === 'PENDING' && isOneOf(sent.legs, payment))
+    if (areBooked || (sent.status === 'expired' && !areUndecided)) pending.delete(orderId)
     return areBooked ? payments : null
   }
 
-  return { pendingPayments, readBooks, register, settle }
+  return { pendingPayments, mayStillBeBooked, readBooks, register, settle }
 }
 
 const isOneOf = (legs: readonly PaymentLeg[], { payment_no }: OrderPayment) =>
