@@ -1,9 +1,10 @@
 import { createEventHook } from '@vueuse/core'
-import { ElMessage, type MessageHandler } from 'element-plus'
+import { ElMessage } from 'element-plus'
 import { onScopeDispose, reactive, ref } from 'vue'
 import { isRefusal } from '../../core/client'
 import { errorText } from '../values/errorText'
 import { forget, remind, remindUntilRestart, sayAfterRestart } from '../reminders/remind'
+import { requestNumber } from './requestNumber'
 import { useIsLeft } from './useIsLeft'
 
 interface Registration<Form, Answer> {
@@ -24,7 +25,7 @@ interface Registration<Form, Answer> {
   advice?: string
 }
 
-/** What is on its way, by what the money is for. Each ends with whether it is booked, or may be. */
+/** What is on its way, by its purpose. Each ends with whether the money is booked, or may be. */
 const underWay = new Map<string, Promise<boolean>>()
 
 /** Tells whose money it was. Who has left and come back sees the books from before it. */
@@ -35,84 +36,83 @@ export const endedAfterLeaving = createEventHook<string>()
  * `register` as its `submit`. A failure leaves the form with its number, so pressing again books nothing twice.
  */
 export function useMoneyRegistration<Form extends object, Answer>(registration: Registration<Form, Answer>) {
+  const { whose, failure, doubt, advice = '请直接在本窗口重试，不会重复登记' } = registration
   const form = reactive(registration.form) as Form
-  /** No answer came: what the screen shows may be old, and is read again when the dialog closes. */
+  /** Then what the screen shows may be old, and is read again when the dialog closes. */
   const mayBeBooked = ref(false)
-
-  let reminder: MessageHandler | undefined
-  /** Until it is called, a restart speaks of the doubt. */
-  let settled = () => {}
-  /** What was said with the last answer that was lost. */
+  /** How the last answer was lost; empty while this window has nothing in doubt. */
   let lost = ''
-  const isGone = useIsLeft()
-  onScopeDispose(() => lost && sayDoubt())
+  const isLeft = useIsLeft()
 
-  const about = registration.doubt + registration.id
+  /** The same in each window that registers such money for the same member, card or account. */
+  const purpose = doubt + registration.id
   /** Sent from a window that was left before it had its answer. */
-  const earlier = underWay.get(about)
+  const earlier = underWay.get(purpose)
 
-  function sayDoubt(): void {
-    const { whose, doubt, advice = '请直接在本窗口重试，不会重复登记' } = registration
-    reminder?.close()
-    if (!isGone()) return void (reminder = remindUntilRestart(`${lost}；${doubt}，${advice}`, 'error'))
-    settled()
+  /** Under this the doubt is spoken of. It is this window's own: what another one books doesn't end it. */
+  const aboutDoubt = requestNumber()
+
+  function remindOfDoubt(): void {
     // Another window has another number, and would book it again.
-    reminder = remind(`${whose}：${lost}；${doubt}，请先核对记录，勿重复登记`, 'error')
+    if (isLeft()) remind(`${whose}：${lost}；${doubt}，请先核对记录，勿重复登记`, 'error', aboutDoubt)
+    else remindUntilRestart(`${lost}；${doubt}，${advice}`, 'error', aboutDoubt)
   }
+  onScopeDispose(() => lost && remindOfDoubt())
 
-  function register(): Promise<boolean> {
+  /** True when there is nothing left to do in the window. */
+  async function register(): Promise<boolean> {
     const attempt = send()
     const outcome = attempt.then(isBooked => isBooked || mayBeBooked.value)
-    underWay.set(about, outcome)
-    void outcome.finally(() => {
-      if (underWay.get(about) === outcome) underWay.delete(about)
-      if (isGone()) void endedAfterLeaving.trigger(registration.whose)
-    })
-    return attempt
+    underWay.set(purpose, outcome)
+    try {
+      return await attempt
+    } finally {
+      if (underWay.get(purpose) === outcome) underWay.delete(purpose)
+      if (isLeft()) void endedAfterLeaving.trigger(whose)
+    }
   }
 
   async function send(): Promise<boolean> {
     // The same money under another number would be booked again.
     if (earlier && (await earlier)) {
       // It stays: perhaps the customer has paid twice.
-      remind(`${registration.whose}：${registration.doubt}，本次未重复登记，请先核对记录`, 'warning', about)
+      remind(`${whose}：${doubt}，本次未重复登记，请先核对记录`, 'warning', purpose)
       return (mayBeBooked.value = true)
     }
-    reminder?.close()
+    forget(aboutDoubt)
+    const settled = sayAfterRestart(`${whose}：${doubt}，请先核对记录，勿重复登记`, aboutDoubt)
     // The form can be edited while this is on its way.
     const sent = { ...form }
-    settled = sayAfterRestart(`${registration.whose}：${registration.doubt}，请先核对记录，勿重复登记`)
     let answer: Answer
     try {
       answer = await registration.send(sent)
     } catch (error) {
-      tell(error)
+      const text = errorText(error, failure)
+      if (isRefusal(error)) {
+        // It says nothing of an earlier try whose answer was lost.
+        if (!lost) settled()
+        tellRefusal(text)
+      } else {
+        mayBeBooked.value = true
+        lost = text
+        remindOfDoubt()
+      }
       return false
     }
     settled()
     // The window may have been closed in doubt while it was tried again.
-    reminder?.close()
+    forget(aboutDoubt)
     mayBeBooked.value = false
     lost = ''
     // What wasn't booked from a window before is now.
-    forget(about)
+    forget(purpose)
     registration.done(answer, sent)
     return true
   }
 
-  function tell(error: unknown): void {
-    const { failure, whose } = registration
-    const text = errorText(error, failure)
-    if (!isRefusal(error)) {
-      mayBeBooked.value = true
-      lost = text
-      sayDoubt()
-      return
-    }
-    // A refused retry says nothing of the try before it.
-    if (!mayBeBooked.value) settled()
+  function tellRefusal(text: string): void {
     // Whoever has left the window has the money, and thinks that it is booked.
-    if (isGone()) remind(`${whose}：${[...new Set([failure, text])].join('，')}`, 'error', about)
+    if (isLeft()) remind(`${whose}：${[...new Set([failure, text])].join('，')}`, 'error', purpose)
     else ElMessage.error(text)
   }
 

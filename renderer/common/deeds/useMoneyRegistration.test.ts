@@ -1,0 +1,40 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest'
+import { effectScope } from 'vue'
+import { ApiError } from '../../core/client'
+import { reminderLines } from '../reminders/remind'
+import { useMoneyRegistration } from './useMoneyRegistration'
+
+/** For money of the same member each time. Its first try is booked, but the answer gets lost. */
+function openWindow() {
+  let tries = 0
+  const scope = effectScope()
+  const window = scope.run(() =>
+    useMoneyRegistration({
+      form: {},
+      async send() {
+        if (++tries === 1) throw new ApiError('网络连接失败')
+      },
+      done: () => {},
+      failure: '会员充值登记失败',
+      whose: '林晓',
+      id: 7,
+      doubt: '充值可能已入账',
+    }),
+  )
+  return { register: window!.register, close: () => scope.stop() }
+}
+
+test('what one window left in doubt is still spoken of when the next one is settled', async () => {
+  const first = openWindow()
+  await first.register()
+  first.close()
+  const second = openWindow()
+  await second.register()
+  const retry = second.register()
+  second.close()
+  expect(await retry).toBe(true)
+  expect(reminderLines.value.map(({ text }) => text)).toEqual([
+    '林晓：网络连接失败；充值可能已入账，请先核对记录，勿重复登记',
+  ])
+})
