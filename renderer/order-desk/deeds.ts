@@ -72,7 +72,7 @@ export const completeOrders = (ids: readonly number[]): Promise<BatchResult> =>
 /** At most 100 garments, of the orders named. */
 export const rackGarments = (itemIds: readonly number[], orderIds: readonly number[]): Promise<BatchResult> =>
   actOrFind(
-    () => place(itemIds, () => batchMarkOrderItemsReady(itemIds)),
+    () => batchMarkOrderItemsReady(itemIds),
     async () => {
       const items = (await readOrders(orderIds)).flatMap(order => order.items)
       return batchOf(itemIds, id => items.some(item => item.id === id && item.item_status === 'READY'))
@@ -156,7 +156,7 @@ export async function rackAll(order: LaundryOrderDetail, itemIds: readonly numbe
   for (let start = 0; start < itemIds.length; start += 100) {
     const portion = itemIds.slice(start, start + 100)
     try {
-      const answered = await rackGarments(portion, [order.id])
+      const answered = await place(portion, () => rackGarments(portion, [order.id]))
       results.push(...answered.results)
       for (const entry of answered.results) {
         if (succeeded(entry)) tagged(entry.id)
