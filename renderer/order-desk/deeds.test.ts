@@ -2,7 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { batchMarkOrderItemsReady, markOrderItemReady, type GarmentScanResult } from '../api/garments'
 import { completeLaundryOrder, getOrderDetail, type LaundryOrderDetail } from '../api/orders'
 import { ApiError } from '../core/client'
-import { completeOrder, rackAll, rackGarment, takeOwedTag } from './deeds'
+import { completeOrder, rackAll, rackGarment } from './deeds'
+import { takeOwedTag } from './garmentTags'
 import { testItem, testOrder } from './testOrder'
 
 vi.mock('../api/garments')

@@ -1,5 +1,5 @@
 import type { LaundryOrder } from '../api/orders'
-import { tagStored, takeOwedTag } from './deeds'
+import { tagStored, takeOwedTag } from './garmentTags'
 import { onOrdersRead } from './onOrdersRead'
 import type { OrderDesk } from './useOrderDesk'
 
