@@ -24,7 +24,3 @@ export function meantSlot(slot: number | string, slots: Slots = []): number | st
   const [code = '', ...others] = meantBy(typed, found)
   return (others.length ? undefined : slots[codes.indexOf(code)]?.id) ?? slot
 }
-
-/** No garment is booked on another slot than the one that was typed. */
-export const slotComplaint = (slot: number | string) =>
-  typeof slot === 'string' && slot ? `列表中没有空闲挂位“${slot}”，请重新选择` : ''

@@ -1,7 +1,6 @@
 import { ElMessage } from 'element-plus'
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { displaySlotCode } from '../../../bridge/slot-codes'
-import { getConveyorSlots } from '../../api/conveyors'
 import { resolveGarmentQr, type GarmentScanResult, type ReadyPlacement } from '../../api/garments'
 import type { LaundryOrderItem } from '../../api/orders'
 import { carryOut } from '../../common/deeds/carryOut'
@@ -15,7 +14,7 @@ import { rackGarment, readGarment } from '../deeds'
 import { tagStored, takeOwedTag } from '../garmentTags'
 import { placementOf, placeOf } from '../orderReminders'
 import { slotText } from '../orderTexts'
-import { meantSlot, slotComplaint } from '../typedSlot'
+import { useFreeSlots } from '../useFreeSlots'
 import type { OrderDesk } from '../useOrderDesk'
 
 /** Why a scanned garment can't be put aside; its own state comes first. READY isn't a complaint: it was done before. */
@@ -41,19 +40,12 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
   const stored = ref<{ garment: GarmentScanResult; place: string }[]>([])
   const saving = ref(false)
 
-  const form = reactive({
-    conveyorId: 0,
-    /** Empty: the line's first free slot. Another text was typed and is none of them. */
-    slotId: '' as number | string,
-    useManual: false,
-    reason: '',
-  })
+  const form = reactive({ conveyorId: 0, useManual: false, reason: '' })
+  const slots = useFreeSlots(() => (desk.may('laundry_conveyor_slot_list') ? form.conveyorId : 0))
   const lines = computed(() => garment.value?.ready_options.conveyors ?? [])
   const needsSlot = computed(() => lines.value.length > 0 && !form.useManual)
 
   const { loading: resolving, latest: latestScan } = useLatest()
-  const { loading: slotsLoading, latest: latestSlots } = useLatest()
-  const slots = shallowRef<{ id: number; slot_code: string }[]>([])
 
   async function scan(text: string): Promise<void> {
     if (saving.value) return
@@ -88,7 +80,7 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
   /** The first Ctrl + Enter only takes the slot from its list. Whoever goes on then has hung the garment there. */
   function remindOfUnconfirmed(): void {
     const former = garment.value
-    if (!former || !form.slotId || saving.value || isSaid(placementOf(former))) return
+    if (!former || !slots.chosen || saving.value || isSaid(placementOf(former))) return
     remind(`衣物 ${former.item_code} 尚未确认存放，请重新扫描`, 'warning', placementOf(former))
   }
   // After the last one the window is closed.
@@ -97,34 +89,11 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
   /** Offers the first line with room. */
   function offerPlace(found: GarmentScanResult): void {
     garment.value = found
-    form.slotId = ''
+    slots.chosen = ''
     form.useManual = false
     form.reason = ''
     const { conveyors } = found.ready_options
     form.conveyorId = Number((conveyors.find(({ free_slots }) => Number(free_slots) > 0) ?? conveyors[0])?.id ?? 0)
-  }
-
-  async function loadSlots(): Promise<void> {
-    slots.value = []
-    // What was typed may be in the new list.
-    if (typeof form.slotId === 'number') form.slotId = ''
-    await renewSlots()
-  }
-
-  async function renewSlots(): Promise<void> {
-    const line = form.conveyorId
-    try {
-      const page = await latestSlots(async () =>
-        line && desk.may('laundry_conveyor_slot_list')
-          ? getConveyorSlots(line, { page: 1, limit: 120, status: 0 })
-          : null,
-      )
-      if (!page) return
-      slots.value = page.data
-      form.slotId = meantSlot(form.slotId, page.data)
-    } catch (error) {
-      ElMessage.error(errorText(error, '空闲挂位加载失败'))
-    }
   }
 
   function complaint(): string {
@@ -132,13 +101,13 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
     if (needsSlot.value && !(Number(line?.free_slots) > 0)) {
       return '当前设备没有空闲挂位，请选择其他设备或由管理员确认改放普通待取区'
     }
-    if (needsSlot.value) return slotComplaint(form.slotId)
+    if (needsSlot.value) return slots.complaint
     return form.useManual && !form.reason.trim() ? '请填写改放普通待取区的原因' : ''
   }
 
   function placement(): ReadyPlacement {
     if (form.useManual) return { manual_override: 1, remark: form.reason.trim() }
-    if (needsSlot.value) return { conveyor_id: form.conveyorId, slot_id: Number(form.slotId) }
+    if (needsSlot.value) return { conveyor_id: form.conveyorId, slot_id: Number(slots.chosen) }
     return { remark: '已放入普通待取区' }
   }
 
@@ -146,7 +115,7 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
   function chosenPlace(): (item: LaundryOrderItem) => boolean {
     if (!needsSlot.value) return item => !item.conveyor_slot_code
     const line = lines.value.find(({ id }) => Number(id) === form.conveyorId)?.conveyor_name
-    const slot = displaySlotCode(slots.value.find(({ id }) => id === form.slotId)?.slot_code)
+    const slot = displaySlotCode(slots.slot?.slot_code)
     return item =>
       !!item.conveyor_slot_code &&
       item.conveyor_name === line &&
@@ -168,8 +137,7 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
     const text = complaint()
     if (text) {
       ElMessage.warning(text)
-      // It may have failed to come. Asked again at each press, a slow list would never come.
-      if (needsSlot.value && !slotsLoading.value) void renewSlots()
+      if (needsSlot.value) slots.lookAgain()
       return
     }
     forget(placeOf(placed))
@@ -202,7 +170,7 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
 
   const tag = ({ item_id, item_code, store_id }: GarmentScanResult) => tagStored({ id: item_id, item_code }, store_id)
 
-  watch([garment, () => form.conveyorId], () => garment.value && loadSlots())
+  watch([garment, () => form.conveyorId], () => garment.value && slots.load())
   if (given) offerPlace(given)
 
   return reactive({
@@ -214,7 +182,6 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
     needsSlot,
     form,
     slots,
-    slotsLoading,
     scan,
     confirm,
   })

@@ -3,7 +3,6 @@ import { computed, nextTick, onScopeDispose, reactive, ref, shallowRef, watch } 
 import { storedSlotCode } from '../../../../bridge/slot-codes'
 import {
   type ConveyorLocation,
-  getConveyorSlots,
   locateConveyorItem,
   moveConveyorItem,
   releaseConveyorItem,
@@ -15,9 +14,8 @@ import { useIsLeft } from '../../../common/deeds/useIsLeft'
 import { errorText } from '../../../common/values/errorText'
 import { forget, isSaid, remind } from '../../../common/reminders/remind'
 import { useLatest } from '../../../common/useLatest'
-import { useLoaded } from '../../../common/useLoaded'
 import { placementOf, placeOf } from '../../orderReminders'
-import { meantSlot, slotComplaint } from '../../typedSlot'
+import { useFreeSlots } from '../../useFreeSlots'
 import { actOrLocate, giveSlot } from './hangingDeeds'
 import { locationText, rackable } from './hangingRules'
 import type { ConveyorPanelState } from '../useConveyorPanel'
@@ -47,13 +45,14 @@ export function useGarmentScan(panel: ConveyorPanelState) {
   const busy = computed(() => looking.value || acting.value || asking.value)
   const isLeft = useIsLeft()
 
-  /** A slot that is a text was typed and isn't free. */
-  const target = reactive({ lineId: 0, slotId: '' as number | string, keyword: '' })
-  const slotLineId = computed(() => (mode.value === 'move' ? target.lineId : panel.lineId))
-  const slots = useLoaded(
-    () =>
-      getConveyorSlots(slotLineId.value, { page: 1, limit: 120, status: 0, keyword: storedSlotCode(target.keyword) }),
-    '空闲挂位加载失败',
+  /** Where a garment is moved, and the search for its slot. */
+  const target = reactive({ lineId: 0, keyword: '' })
+  const slots = useFreeSlots(
+    () => {
+      if (!panel.may('laundry_conveyor_slot_list')) return 0
+      return canRack.value ? panel.lineId : canMove.value ? target.lineId : 0
+    },
+    () => storedSlotCode(target.keyword),
   )
 
   /** Only of lines in order, and only those that take the garment. */
@@ -75,22 +74,13 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     () => mode.value === 'move' && Boolean(found.value?.location.located) && panel.may('laundry_conveyor_move'),
   )
 
-  function loadFreeSlots(): Promise<void> {
-    // What was typed may be in the new list.
-    if (typeof target.slotId === 'number') target.slotId = ''
-    slots.clear()
-    return renewFreeSlots()
-  }
-
-  /** The chosen one stays: after a failure the clerk tries again, and the garment hangs there. */
-  async function renewFreeSlots(): Promise<void> {
-    const isWanted = canRack.value || canMove.value
-    if (isWanted && slotLineId.value && panel.may('laundry_conveyor_slot_list')) await slots.refresh()
-    target.slotId = meantSlot(target.slotId, slots.data?.data)
-    // Nothing is moved without a slot, so no other is taken instead of one that has gone.
-    const isGone = typeof target.slotId === 'number' && !slots.data?.data.some(({ id }) => id === target.slotId)
-    if (mode.value === 'move' && isGone) target.slotId = ''
-  }
+  // The chosen slot has gone, and the clerk chooses anew. Not to hang a garment up: there, no choice means any slot.
+  watch(
+    () => slots.list,
+    () => {
+      if (mode.value === 'move' && !slots.slot && !slots.complaint) slots.chosen = ''
+    },
+  )
 
   async function read(text: string): Promise<Found> {
     const location = await locateConveyorItem(text)
@@ -111,7 +101,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
       forget(placeOf(item))
       if (item.item_status !== 'PROCESSING') forget(placementOf(item))
       if (!matchingLines.value.some(({ id }) => id === target.lineId)) target.lineId = matchingLines.value[0]?.id ?? 0
-      void loadFreeSlots()
+      void slots.load()
     } catch (error) {
       complaint.value = errorText(error, '查找衣物失败')
     }
@@ -132,7 +122,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     found.value = null
     complaint.value = ''
     target.keyword = ''
-    void loadFreeSlots()
+    void slots.load()
   }
 
   /** How it ended is told in any case; the card takes it only while it shows this garment. */
@@ -165,23 +155,19 @@ export function useGarmentScan(panel: ConveyorPanelState) {
 
   /** Tells what is wrong with the slot, and reads the list again: it may have failed to come. */
   function isSlotWrong(): boolean {
-    const complaint = slotComplaint(target.slotId)
-    if (!complaint) return false
-    ElMessage.warning(complaint)
-    // Asked again at each press, a slow list would never come.
-    if (!slots.loading) {
-      // A search for the former garment's slot hides the others. One for this slot may not have been made yet.
-      if (!String(target.slotId).endsWith(target.keyword)) target.keyword = ''
-      void renewFreeSlots()
-    }
+    if (!slots.complaint) return false
+    ElMessage.warning(slots.complaint)
+    // A search for the former garment's slot hides the others. One for this slot may not have been made yet.
+    if (!slots.loading && !String(slots.chosen).endsWith(target.keyword)) target.keyword = ''
+    slots.lookAgain()
     return true
   }
 
   async function rack(): Promise<void> {
     const garment = found.value
     if (!garment || !canRack.value || panel.line?.status !== 1 || isSlotWrong()) return
-    const placement = { conveyor_id: panel.lineId, slot_id: Number(target.slotId) }
-    const chosen = slots.data?.data.find(({ id }) => id === target.slotId)
+    const placement = { conveyor_id: panel.lineId, slot_id: Number(slots.chosen) }
+    const chosen = slots.slot
     /** From an earlier try, or by a colleague. */
     const isElsewhere = ({ located, slot }: ConveyorLocation) =>
       Boolean(chosen && located && slot?.slot_code !== chosen.slot_code)
@@ -205,7 +191,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
 
   async function move(): Promise<void> {
     const garment = found.value
-    const slot = slots.data?.data.find(({ id }) => id === target.slotId)
+    const { slot } = slots
     if (!garment || !canMove.value || isSlotWrong() || !slot) return
     await carry(
       garment,
@@ -247,7 +233,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
   // It hangs elsewhere now: the choice has been carried out, or is out of date.
   watch(
     () => found.value && locationText(found.value.location),
-    () => (target.slotId = ''),
+    () => (slots.chosen = ''),
     // After the page is drawn: a list that leaves it (`SlotChoice`) still writes here what was typed into it.
     { flush: 'post' },
   )
@@ -264,7 +250,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
   function remindOfUnconfirmed(): void {
     const item = found.value?.location.item
     // What was left in doubt stays said: it may hang there.
-    if (!item || !target.slotId || acting.value || isSaid(hangingOf(item))) return
+    if (!item || !slots.chosen || acting.value || isSaid(hangingOf(item))) return
     remind(`衣物 ${item.item_code} 尚未确认挂位，请重新扫描`, 'warning', hangingOf(item))
   }
   // A customer comes, or it was the last one.
@@ -281,8 +267,6 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     busy,
     target,
     slots,
-    loadFreeSlots,
-    renewFreeSlots,
     matchingLines,
     lineTakesIt,
     canRack,
