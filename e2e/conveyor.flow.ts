@@ -301,6 +301,11 @@ test('a garment is where it was hung, also at the second try, or the clerk hears
   await card.getByText('CS2-093').waitFor()
   await press(page, '确认分配挂位')
   await page.getByText('挂位分配成功：衬衫线 · CS2-093').waitFor()
+  // Whoever turns to something else has hung it there, too.
+  await hang(0, '090')
+  await press(page, '找衣定位')
+  await page.getByText(`衣物 ${items[0]!.item_code} 尚未确认挂位，请重新扫描`).waitFor()
+  await press(page, '分配挂位')
   await hang(0, '090')
   backend.misbehave({ path: 'laundry/order/item/*/ready', how: { refuse: '系统繁忙' } })
   const looksAgain = page.waitForResponse(/conveyor\/\d+\/slots.*status=0/)

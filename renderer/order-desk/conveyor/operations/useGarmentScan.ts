@@ -117,10 +117,9 @@ export function useGarmentScan(panel: ConveyorPanelState) {
   }
 
   function choose(next: ScanMode): void {
+    emptyCard()
     mode.value = next
     code.value = ''
-    found.value = null
-    complaint.value = ''
     target.keyword = ''
     void slots.load()
   }
@@ -240,11 +239,14 @@ export function useGarmentScan(panel: ConveyorPanelState) {
 
   watch(code, text => {
     if (looking.value) drop()
-    if (text.trim() === found.value?.code) return
-    if (text) remindOfUnconfirmed()
+    if (text.trim() !== found.value?.code) emptyCard()
+  })
+
+  function emptyCard(): void {
+    remindOfUnconfirmed()
     found.value = null
     complaint.value = ''
-  })
+  }
 
   /** The first Ctrl + Enter only takes the slot from its list. Whoever goes on then has hung the garment there. */
   function remindOfUnconfirmed(): void {
