@@ -19,25 +19,32 @@ export interface Press {
 
 type Key = Pick<KeyboardEvent, 'key' | 'code' | 'timeStamp' | 'repeat' | 'shiftKey' | 'ctrlKey' | 'altKey'>
 
-/** Tells a scanner's keys from fingers, by their times alone. It must hear of every key. */
+/**
+ * Tells a scanner's keys from fingers, by their times alone. It must hear of every key. Fingers are slow at each one:
+ * they rest on it, or pause before the next. A scanner's code is held up now and then.
+ */
 export function scanRecognition() {
+  /** What was typed in one go so far, and how often that was slow. */
   let text = ''
-  /** How often the text was held up: fingers are slow at each key, a scanner now and then. */
   let delays = 0
-  let waitsSince = -Infinity
+  /** The last key went down then, or was let go of after a long rest. */
+  let pauseBegan = -Infinity
+  /** The last code ended then, and nothing was typed since. */
   let endedAt = -Infinity
+  /** The keys that are down, but for those that have been counted as slow. */
   const pressedAt = new Map<string, number>()
 
   function press(key: Key): Press {
     const { code, timeStamp } = key
-    const pause = timeStamp - waitsSince
+    const pause = timeStamp - pauseBegan
     // Quick fingers still rest on the key before.
     for (const held of pressedAt.keys()) countRest(held, timeStamp)
     if (pause >= longestPause) delays++
     const isNear = pause < longestDelay
     const goesOn = isNear && isOfCode(key) && delays <= 1 + text.length / 4
+    // What follows so soon may still belong to a figure that was typed before it.
     if (!goesOn) [text, delays] = ['', isNear ? 1 : 0]
-    waitsSince = timeStamp
+    pauseBegan = timeStamp
     if (!isModifier(key)) pressedAt.set(code, timeStamp)
     return isEnd(key) ? end(timeStamp) : add(charOf(key))
   }
@@ -55,17 +62,17 @@ export function scanRecognition() {
     const isFirst = text === ''
     const endsCode = code.length >= shortestCode || (isFirst && now - endedAt < longestDelay)
     text = ''
-    waitsSince = -Infinity
+    pauseBegan = -Infinity
     endedAt = endsCode ? now : -Infinity
     return { isFirst, endsCode, code }
   }
 
   function release({ code, timeStamp }: Key): void {
-    if (countRest(code, timeStamp)) waitsSince = timeStamp
+    if (countRest(code, timeStamp)) pauseBegan = timeStamp
     pressedAt.delete(code)
   }
 
-  /** Once for each press, however long. */
+  /** Whether fingers rest on the key, which counts once for each press. */
   function countRest(code: string, now: number): boolean {
     if (now - (pressedAt.get(code) ?? now) < longestRest) return false
     delays++

@@ -9,10 +9,8 @@ import { isFigure, isList, isLongText, isTextField, takerOf, takesCodes, type Te
  * lists that it was typed into become what they were, and people hear of a code that nobody takes.
  */
 export function guardAgainstScans(): void {
-  /** What makes the figures and lists that the code goes into as they were. */
-  let traces = new Map<EventTarget, () => void>()
-  /** What begins while a field is busy isn't for it, not even its end. */
-  let isLate = false
+  /** What is being typed. Only its end tells whether it is a code. */
+  let typing: Typing = { isLate: false, restores: new Map() }
 
   function check(event: Event): void {
     // A text editor's frame repeats its keys as events that name none.
@@ -20,12 +18,10 @@ export function guardAgainstScans(): void {
     const { isFirst, endsCode, code } = recognise(event)
     const { target } = event
     if (endsCode) return void endCode(event, code)
-    if (isFirst) {
-      traces = new Map()
-      isLate = isBusy(target)
-    }
+    if (isFirst) typing = { isLate: isBusy(target), restores: new Map() }
+    const { isLate, restores } = typing
     const isField = isTextField(target)
-    if (isField && !traces.has(target)) traces.set(target, remember(target))
+    if (isField && !restores.has(target)) restores.set(target, remember(target))
     // A blank within a code would press a button, too.
     const isAstray = isLate || (event.key === ' ' && !isFirst && !isField)
     if (isAstray && charOf(event)) refuse(event)
@@ -33,22 +29,33 @@ export function guardAgainstScans(): void {
 
   async function endCode(event: KeyboardEvent, code: string): Promise<void> {
     const { target, isComposing } = event
-    const [typedInto, wasLate] = [traces, isLate]
-    const makesLine = code && isLongText(target) && !isFigure(target)
-    if (!makesLine) refuse(event)
-    else if (!isComposing && /Tab$/.test(event.code || event.key)) {
-      // It would take the cursor along, and the next code would stand in another field. An input method keeps it.
-      refuse(event)
-      const line = new InputEvent('beforeinput', { inputType: 'insertLineBreak', bubbles: true, cancelable: true })
-      if (target.dispatchEvent(line)) document.execCommand('insertLineBreak')
-    }
+    // The next code may begin before this one is delivered.
+    const { isLate, restores } = typing
+    if (code && isLongText(target) && !isFigure(target)) endLine(event, target)
+    else refuse(event)
     // Of two Enters the second one ends nothing.
     if (!code) return
     if (isComposing) await endOfWord(target)
-    typedInto.forEach(restore => restore())
-    await deliver(code, takerOf(target), wasLate)
+    restores.forEach(restore => restore())
+    await deliver(code, takerOf(target), isLate)
   }
   addEventListener('keydown', check, { capture: true })
+}
+
+interface Typing {
+  /** It began while its field was busy, and isn't for it, not even its end. */
+  isLate: boolean
+  /** By field, what makes a figure or a list as it was before. */
+  restores: Map<EventTarget, () => void>
+}
+
+/** In a long text Enter makes a line. Tab does so here: it would take the cursor along, and the next code with it. */
+function endLine(event: KeyboardEvent, text: HTMLElement): void {
+  // An input method still has to write the code, and would write it twice.
+  if (event.isComposing || !/Tab$/.test(event.code || event.key)) return
+  refuse(event)
+  const line = new InputEvent('beforeinput', { inputType: 'insertLineBreak', bubbles: true, cancelable: true })
+  if (text.dispatchEvent(line)) document.execCommand('insertLineBreak')
 }
 
 const isBusy = (target: EventTarget | null) => target instanceof HTMLElement && target.ariaBusy === 'true'

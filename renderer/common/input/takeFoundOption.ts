@@ -26,22 +26,7 @@ export function takeFoundOption(): void {
       // A finger that rests on it takes back the word, and nothing that was chosen before.
       if (key === 'Backspace' && event.repeat && !target.value) event.stopImmediatePropagation()
       if (key !== 'Enter' || !target.value || target.ariaExpanded !== 'true') return
-      const options = listOf(target)?.querySelectorAll<HTMLElement>('[role="option"]:not(.is-disabled)') ?? []
-      const shown = [...options].filter(option => option.checkVisibility())
-      // Of several that can be chosen, whatever is typed marks the last chosen one.
-      const marked = isMarked ? '.is-hovering' : '.is-hovering:not(.is-multiple .is-selected)'
-      const meant = meantBy(
-        target.value,
-        shown.map(({ innerText }) => innerText),
-      )
-      const isMeant = ({ innerText }: HTMLElement) => meant.includes(innerText)
-      // What was chosen before is marked, too, where what was typed is a part of it.
-      if (shown.some(option => option.matches(marked) && (isMarked || isMeant(option)))) return
-      const found = shown.find(isMeant)
-      // A garment's label is looked up elsewhere.
-      if (!found && takesCodes(target) && garmentCode(target.value) !== target.value) return
-      // Of several that can be chosen, a second press would take it back. In a tree the first one may be what it lies in.
-      if (!found?.matches('.is-multiple .is-selected, .el-tree *')) found?.click()
+      if (!takeMeant(target, isMarked)) return
       // The next one's name follows.
       target.select()
       event.preventDefault()
@@ -58,4 +43,23 @@ export function takeFoundOption(): void {
     // A long list draws the first ones only when it hears of that, and Enter may come sooner.
     list.dispatchEvent(new Event('scroll'))
   })
+}
+
+/** False where Enter has something else to do: the list takes its marked option then, or a garment is looked up. */
+function takeMeant(field: HTMLInputElement, isMarked: boolean): boolean {
+  const options = listOf(field)?.querySelectorAll<HTMLElement>('[role="option"]:not(.is-disabled)') ?? []
+  const shown = [...options].filter(option => option.checkVisibility())
+  const texts = shown.map(({ innerText }) => innerText)
+  const meant = meantBy(field.value, texts)
+  const isMeant = ({ innerText }: HTMLElement) => meant.includes(innerText)
+  // Of several that can be chosen, whatever is typed marks the last chosen one.
+  const marked = isMarked ? '.is-hovering' : '.is-hovering:not(.is-multiple .is-selected)'
+  // What was chosen before is marked, too, where what was typed is a part of it.
+  if (shown.some(option => option.matches(marked) && (isMarked || isMeant(option)))) return false
+  const found = shown.find(isMeant)
+  // A garment's label is looked up elsewhere.
+  if (!found && takesCodes(field) && garmentCode(field.value) !== field.value) return false
+  // Of several that can be chosen, a second press would take it back. In a tree the first one may be what it lies in.
+  if (!found?.matches('.is-multiple .is-selected, .el-tree *')) found?.click()
+  return true
 }
