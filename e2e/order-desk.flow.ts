@@ -50,10 +50,10 @@ test('ten garments are put in their places with scanner and keyboard, and go to 
 
   await press(page, '扫码上挂')
   const field = page.getByRole('dialog', { name: '确认衣物存放' }).getByLabel('扫描衣物')
-  // A slot that is typed is chosen by the first Ctrl + Enter. Whoever goes on, or closes the window after the last one,
-  // hears that nothing hangs there yet.
+  // A slot that is typed is chosen by the first Ctrl + Enter, unless the list lacks it. Whoever goes on, or closes the
+  // window after the last one, hears that nothing hangs there yet.
   await hasCursor(field)
-  for (const [at, slot] of ['090', '091'].entries()) {
+  for (const [at, slot] of ['200', '091'].entries()) {
     await scan(page, codesOf(order)[at] ?? '')
     await page.getByRole('heading', { name: order.items[at]?.item_code }).waitFor()
     await page.getByRole('combobox', { name: '挂位' }).click()

@@ -26,7 +26,7 @@ export function takeFoundOption(): void {
       // A finger that rests on it takes back the word, and nothing that was chosen before.
       if (key === 'Backspace' && event.repeat && !target.value) event.stopImmediatePropagation()
       if (key !== 'Enter' || !target.value || target.ariaExpanded !== 'true') return
-      if (!takeMeant(target, isMarked)) return
+      if (!takeMeant(target, isMarked, event.ctrlKey)) return
       // The next one's name follows.
       target.select()
       event.preventDefault()
@@ -46,7 +46,7 @@ export function takeFoundOption(): void {
 }
 
 /** False where Enter has something else to do: the list takes its marked option then, or a garment is looked up. */
-function takeMeant(field: HTMLInputElement, isMarked: boolean): boolean {
+function takeMeant(field: HTMLInputElement, isMarked: boolean, confirms: boolean): boolean {
   const options = listOf(field)?.querySelectorAll<HTMLElement>('[role="option"]:not(.is-disabled)') ?? []
   const shown = [...options].filter(option => option.checkVisibility())
   const texts = shown.map(({ innerText }) => innerText)
@@ -59,6 +59,12 @@ function takeMeant(field: HTMLInputElement, isMarked: boolean): boolean {
   const found = shown.find(isMeant)
   // A garment's label is looked up elsewhere.
   if (!found && takesCodes(field) && garmentCode(field.value) !== field.value) return false
+  // Left for a moment, the field keeps the word, and what Ctrl + Enter confirms judges it: the next scan would replace it.
+  if (!found && confirms && field.closest('[data-keeps-word]')) {
+    field.blur()
+    field.focus()
+    return false
+  }
   // Of several that can be chosen, a second press would take it back. In a tree the first one may be what it lies in.
   if (!found?.matches('.is-multiple .is-selected, .el-tree *')) found?.click()
   return true
