@@ -108,6 +108,8 @@ test('the arrow keys keep the marked member in view, and on a slow line the newe
   await search.fill(first!.mobile)
   await search.press('Enter')
   await search.fill(second!.mobile)
+  // Nobody of the list before the answer is meant.
+  await page.locator('#found-members li').first().click({ force: true })
   await press(page, '确定')
   const showPrices = await holdBack(page, /price\/catalog/)
   await findAll()

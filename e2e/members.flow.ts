@@ -130,6 +130,8 @@ test('whatever answers are late or lost, the money is once on whom the dialog sh
   const showNext = await holdBack(page, /laundry\/member\?/)
   await type(page, second.mobile)
   await page.keyboard.press('Enter')
+  // Nobody of the list before the answer is meant.
+  await page.locator('.rows button').first().click({ force: true })
   await press(page, '充值')
   await showNext()
   await dialog(page, '会员充值登记').getByText(second.mobile).waitFor()
