@@ -67,12 +67,13 @@ test('a bag of twelve, ticked and scanned, goes to its factory once, whatever be
   // The next bag is begun before the clerk hears of this one, and isn't forgotten over it.
   await press(page, '扫码加入')
   await Promise.all([page.getByText('送厂已确认，衣物状态已更新为“已送厂”').waitFor(), tellOfIt()])
-  // Nor is a garment whose answer comes when the clerk has turned to a customer.
+  // Nor is a garment whose answer comes when the clerk has turned to a customer. One that didn't join is named.
   const resolve = await holdBack(page, /scan\/resolve$/)
-  await scan(page, codeOf(later.items[0]!))
+  for (const item of [...shirt.items, ...later.items]) await scan(page, codeOf(item))
   await page.keyboard.press('Escape')
   await page.getByRole('tab', { name: '洗衣订单' }).click()
   await Promise.all([page.getByText(`已加入 ${later.items[0]!.item_code}`).waitFor(), resolve()])
+  await page.getByText(`衣物 ${shirt.items[0]!.item_code} 未加入本次送厂`).waitFor()
   // Its price is read before it rises.
   const look = page.waitForResponse(/wait-send/)
   await page.getByRole('tab', { name: '送厂代洗' }).click()

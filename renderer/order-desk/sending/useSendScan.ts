@@ -2,7 +2,10 @@ import { ElMessage } from 'element-plus'
 import { ref } from 'vue'
 import { getFactoryWaitSendItems } from '../../api/factorySend'
 import { resolveGarmentQr } from '../../api/garments'
+import { useIsLeft } from '../../common/deeds/useIsLeft'
+import { garmentCode } from '../../common/input/garmentCode'
 import { errorText } from '../../common/values/errorText'
+import { forget, remind } from '../../common/reminders/remind'
 import { tellNewest } from '../../common/reminders/tellNewest'
 import { useAuthStore } from '../../core/useAuthStore'
 import type { FactorySending } from './useFactorySending'
@@ -13,6 +16,7 @@ export function useSendScan(sending: FactorySending) {
   const code = ref('')
   /** What was scanned and didn't join, the newest first. */
   const refused = ref<{ text: string; reason: string }[]>([])
+  const isLeft = useIsLeft()
 
   async function join(text: string, storeId: number): Promise<string> {
     const { token } = auth
@@ -31,6 +35,8 @@ export function useSendScan(sending: FactorySending) {
   }
 
   async function take(text: string, storeId: number): Promise<void> {
+    const name = `衣物 ${garmentCode(text)} 未加入本次送厂`
+    forget(name)
     refused.value = refused.value.filter(one => one.text !== text)
     try {
       const itemCode = await join(text, storeId)
@@ -40,7 +46,9 @@ export function useSendScan(sending: FactorySending) {
     } catch (error) {
       const reason = errorText(error, '扫码加入失败')
       refused.value = [{ text, reason }, ...refused.value]
-      ElMessage.warning(reason)
+      // It may lie in the bag, and the list that names it has been closed.
+      if (isLeft()) remind(`${name}：${reason}`, 'warning', name)
+      else ElMessage.warning(reason)
     }
   }
 
