@@ -212,7 +212,7 @@ test('goods leave one store and arrive in the other, also when the answers get l
 
 test('goods that are scanned one after the other are never booked as one', async () => {
   program = await openProgram({ as: 'chain-owner' })
-  const { page } = program
+  const { page, backend } = program
   await openScreen(page, '仓库')
   const before = ['柔顺剂', '裤夹'].map(name => there(name))
   const dialog = page.getByRole('dialog').last()
@@ -235,6 +235,16 @@ test('goods that are scanned one after the other are never booked as one', async
   await scan(page, barcode)
   await hasCursor(page.getByPlaceholder('最多三位小数'))
   await showStock()
+  await dialog.getByRole('button', { name: '关闭', exact: true }).click()
+  await dialog.waitFor({ state: 'hidden' })
+
+  // Where the stock can't be read, what is scanned is still found.
+  backend.misbehave({ path: 'laundry/stock/balance/21', how: '500-empty' })
+  await page.getByRole('button', { name: '入库', exact: true }).first().click()
+  await page.getByText('服务器暂时无法处理请求（500）').waitFor()
+  await hasCursor(page.getByPlaceholder('选择商品'))
+  await scan(page, barcode)
+  await hasCursor(page.getByPlaceholder('最多三位小数'))
   await dialog.getByRole('button', { name: '关闭', exact: true }).click()
   await dialog.waitFor({ state: 'hidden' })
 

@@ -22,24 +22,25 @@ export function useStockOptions(storeId: number, listed: readonly StockBalance[]
       // Those that were offered at once keep their places.
       const first = listed.flatMap(({ id }) => all.filter(one => one.id === id))
       if (!isLeft()) items.value = [...new Set([...first, ...all])]
-    } catch (error) {
-      if (!isLeft()) ElMessage.error(errorText(error, failure))
-    } finally {
       reading.value = false
+    } catch (error) {
+      // What is entered is still asked for by itself.
+      if (!isLeft()) ElMessage.error(errorText(error, failure))
     }
   }
 
   let sought = ''
-  /** Asked for by themselves, with every answer there: what isn't among them is unknown. */
+  /** Keywords that were asked for by themselves and answered in full: what isn't offered for them is unknown. */
   const answered = new Set<string>()
   /** A large stock takes seconds to read; what was entered meanwhile is asked for by itself. */
   async function seek(keyword: string): Promise<void> {
     if (keyword === sought) return
     sought = keyword
-    // Where it fails, the whole stock still answers.
     const found = await getWarehouseBalances(storeId, 1, 120, { category_id: 0, keyword, stock_status: '' }).catch(
       () => undefined,
     )
+    // Then the whole stock may still answer, or the next try.
+    if (!found) sought = ''
     if (!found || !reading.value) return
     if (found.data.length >= found.total) answered.add(keyword)
     items.value = [...found.data, ...items.value]
