@@ -202,7 +202,7 @@ export const updateMemberRemark = (memberId: number, remark: string) =>
   put(`laundry/member/${memberId}/remark`, { remark })
 
 export const getLaundryMemberLevels = async () =>
-  (await get<MemberLevel[]>('laundry/member/level')).map(level => ({
+  ((await get<MemberLevel[] | null>('laundry/member/level')) ?? []).map(level => ({
     ...level,
     ...numbers(level, 'is_default', 'status'),
   }))

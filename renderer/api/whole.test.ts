@@ -22,6 +22,8 @@ test('what records leave out, send as null or as text is there for the screens',
 
   answer([{ level_name: '普通会员', is_default: '1', status: '1' }])
   expect(await getLaundryMemberLevels()).toEqual([{ level_name: '普通会员', is_default: 1, status: 1 }])
+  answer(null)
+  expect(await getLaundryMemberLevels()).toEqual([])
 
   for (const emptyPage of [{ total: 0 }, { data: null, total: 0 }, { data: {}, total: 0 }, null]) {
     answer(emptyPage)
