@@ -20,7 +20,7 @@ export async function listSystemPrinters(page: Pick<WebContents, 'getPrintersAsy
     name,
     displayName: displayName || name,
     description: description || '',
-    status: 0, // The shell no longer tells it.
+    status: 0, // Electron no longer tells it.
     isDefault: name === defaultName,
   }))
 }

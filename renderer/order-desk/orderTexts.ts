@@ -36,7 +36,8 @@ export function orderProcessBadge(items: readonly LaundryOrderItem[]): string {
 export const itemProcessBadge = ({ process_mode }: LaundryOrderItem) =>
   process_mode === 'FACTORY' ? '工厂代洗' : process_mode === 'LOCAL' ? '本店洗' : ''
 
-export const garmentCode = ({ item_code, id }: Pick<LaundryOrderItem, 'item_code' | 'id'>) => item_code || `衣物 #${id}`
+export const itemCodeText = ({ item_code, id }: Pick<LaundryOrderItem, 'item_code' | 'id'>) =>
+  item_code || `衣物 #${id}`
 
 /** Empty: it hangs on no line. */
 export const slotText = ({ conveyor_name, conveyor_slot_code }: LaundryOrderItem) =>

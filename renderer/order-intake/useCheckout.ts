@@ -141,13 +141,13 @@ export function useCheckout(options: CheckoutOptions) {
   }
 
   /** Every failure of a step is told here. */
-  async function submit(step: () => Promise<void>, told: (error: unknown) => string): Promise<void> {
+  async function submit(step: () => Promise<void>, textOf: (error: unknown) => string): Promise<void> {
     submitting.value = true
     try {
       if (createdOrder.value || (await creation.mayCreateOrder())) await step()
     } catch (error) {
-      if (createdOrder.value) messages.tell('error', told(error))
-      else creation.tellFailure(error, told(error))
+      if (createdOrder.value) messages.tell('error', textOf(error))
+      else creation.tellFailure(error, textOf(error))
     } finally {
       submitting.value = false
       remindOfOrder()
@@ -155,8 +155,8 @@ export function useCheckout(options: CheckoutOptions) {
   }
 
   function remindOfOrder(): void {
-    if (!isLeft() || submitting.value || !isOpenOrder.value) return
-    if (createdOrder.value) creation.remindOfOpenOrder(createdOrder.value)
+    const isLeftOpen = isLeft() && isOpenOrder.value && !submitting.value
+    if (isLeftOpen && createdOrder.value) creation.remindOfOpenOrder(createdOrder.value)
   }
   onScopeDispose(remindOfOrder, true)
 

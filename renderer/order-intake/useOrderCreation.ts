@@ -28,13 +28,13 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
   const { mayCreateOrder, whileUnanswered } = useUnansweredOrders(state, messages)
   const isLeft = useIsLeft()
 
-  /** Till then a restart is followed by the order's number: the clerk would make it again. */
-  let isSettled = () => {}
+  /** Until it is called, a restart speaks of the order: the clerk would make it again. */
+  let settled = () => {}
 
   async function makeOrder(): Promise<LaundryOrder> {
     const order = await whileUnanswered(() => createOrder(state.orderPayload()))
     state.createdOrder.value = order
-    isSettled = sayAfterRestart(openOrderText(order), aboutOpenOrder(order.order_no))
+    settled = sayAfterRestart(openOrderText(order), aboutOpenOrder(order.order_no))
     return order
   }
 
@@ -51,7 +51,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
 
   /** Once the order is settled, since its labels say whether it is paid. The clerk goes on meanwhile. */
   async function printPapers({ id, order_no }: LaundryOrder): Promise<void> {
-    isSettled()
+    settled()
     const subject = `订单 ${order_no}`
     const printed = printWarning(() => printOrder(id, state.selectedStoreId.value), subject)
     void printed.then(nameLoss(`${subject} 的小票和水洗唛正在打印。`))

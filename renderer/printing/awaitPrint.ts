@@ -13,17 +13,19 @@ const patience = 10_000
  * under `about`.
  */
 export async function awaitPrint(print: Promise<string>, subject: string, about?: string): Promise<string> {
-  const end = sayAfterRestart(`${subject} 打印时程序中断，请先查看已打出的纸张，缺少的再补打`, about)
-  print.then(end, end)
+  const hasEnded = sayAfterRestart(`${subject} 打印时程序中断，请先查看已打出的纸张，缺少的再补打`, about)
+  print.then(hasEnded, hasEnded)
   const complaint = await Promise.race([print, promiseTimeout(patience)])
   if (complaint !== undefined) return complaint
-  const notice = remindUntilRestart(`${subject} 打印尚未完成，纸张可能稍后打出，请先查看打印机，勿重复打印`)
-  const ended = print.catch(error => errorText(error, '打印失败'))
-  void ended.then(late => {
-    notice.close()
-    if (late) remind(late.includes(subject) ? late : `${late}（${subject}）`, 'warning', about)
-  })
+  void tellLater(print, subject, about)
   return ''
+}
+
+async function tellLater(print: Promise<string>, subject: string, about?: string): Promise<void> {
+  const notice = remindUntilRestart(`${subject} 打印尚未完成，纸张可能稍后打出，请先查看打印机，勿重复打印`)
+  const complaint = await print.catch(error => errorText(error, '打印失败'))
+  notice.close()
+  if (complaint) remind(complaint.includes(subject) ? complaint : `${complaint}（${subject}）`, 'warning', about)
 }
 
 /** The same for a print that somebody started by hand: its failure is an exception. */

@@ -29,12 +29,12 @@ export function recordWriter<Body extends object>(
     inTurn(
       lock,
       async () => (id ? (await read(typed)).get(id) : undefined),
-      now => {
-        const body = now ? { ...now, ...takeChanges(typed, filled, together)(now) } : typed
+      stored => {
+        const body = stored ? { ...stored, ...takeChanges(typed, filled, together)(stored) } : typed
+        const isWritten = ([foundId, found]: [number, Body]) => (!id || foundId === id) && isAsTyped(body, found)
         return write<unknown>(
           () => (id ? edit(id, body) : add(body)),
-          async () =>
-            [...(await read(body))].find(([stored, record]) => (!id || stored === id) && isAsTyped(body, record)),
+          async () => [...(await read(body))].find(isWritten),
         )
       },
     )

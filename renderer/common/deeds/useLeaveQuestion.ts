@@ -18,36 +18,37 @@ export async function leaveUnasked<T>(go: () => Promise<T>): Promise<T> {
   }
 }
 
-interface Fate {
-  /** Who signs in again finds it, or nobody is asked on the way to another screen. */
+interface LossOptions {
+  /** Signing out and changing the store don't speak of it. */
   onlyByClosing?: boolean
 }
 
-const losses = new Set<Fate & { text: string }>()
-function nameLosses(): void {
+const losses = new Set<LossOptions & { text: string }>()
+
+function publishLosses(): void {
   const all = [...losses]
-  const words = (some: typeof all) => some.map(({ text }) => text).join('')
-  globalThis.lostByClosing = words(all)
-  globalThis.lostByLeaving = words(all.filter(({ onlyByClosing }) => !onlyByClosing))
+  const textOf = (some: typeof all) => some.map(({ text }) => text).join('')
+  globalThis.lostByClosing = textOf(all)
+  globalThis.lostByLeaving = textOf(all.filter(({ onlyByClosing }) => !onlyByClosing))
 }
 
 /**
  * What is lost when the login ends or the window closes, which is the host's question: it finds the words in the page.
  * Named until the answer is called, whichever screen is shown.
  */
-export function nameLoss(text: string, fate?: Fate): () => void {
-  const loss = { text, ...fate }
+export function nameLoss(text: string, options?: LossOptions): () => void {
+  const loss = { text, ...options }
   losses.add(loss)
-  nameLosses()
+  publishLosses()
   return () => {
     losses.delete(loss)
-    nameLosses()
+    publishLosses()
   }
 }
 
-/** For as long as the screen is shown, or the store lives. */
-export function useNamedLoss(loss: () => string, fate?: Fate): void {
-  watchEffect(onCleanup => onCleanup(nameLoss(loss(), fate)))
+/** The same, for as long as the screen is shown or the store lives. */
+export function useNamedLoss(loss: () => string, options?: LossOptions): void {
+  watchEffect(onCleanup => onCleanup(nameLoss(loss(), options)))
 }
 
 /** For a form's `loss`: whether something was entered or changed since now, or since it was filled and began anew. */

@@ -21,8 +21,8 @@ export const aboutTill = '当前门店'
 /** A crash or a power cut takes along what is said, or was about to be. The next start says it. */
 const afterRestart = keptList<Reminder>('after-restart')
 
-/** The newest first. */
-const reminders = shallowRef(afterRestart.value.filter(isRecent))
+/** What is said now, the newest first. */
+const shown = shallowRef(afterRestart.value.filter(isRecent))
 
 const reminderOf = (text: string, type: Reminder['type'], about: string): Reminder => {
   return { text, type, about, site: remindedSite.value, at: Date.now() }
@@ -51,7 +51,7 @@ export function sayAfterRestart(text: string, about = text): () => void {
 
 function show(reminder: Reminder): MessageHandler {
   forget(reminder.about)
-  reminders.value = [reminder, ...reminders.value]
+  shown.value = [reminder, ...shown.value]
   return { close: () => dismiss([reminder]) }
 }
 
@@ -60,17 +60,17 @@ function keep(reminder: Reminder): void {
   afterRestart.value = [reminder, ...others.filter(isRecent)]
 }
 
-export const isSaid = (about: string) => reminders.value.some(reminder => reminder.about === about)
+export const isSaid = (about: string) => shown.value.some(reminder => reminder.about === about)
 
 /** What it was about is done anew, or settled. True when it still stood there. */
 export function forget(about: string): boolean {
-  const said = reminders.value.filter(reminder => reminder.about === about)
+  const said = shown.value.filter(reminder => reminder.about === about)
   if (said.length) dismiss(said)
   return said.length > 0
 }
 
 function dismiss(said: readonly Reminder[]): void {
-  for (const list of [reminders, afterRestart]) list.value = list.value.filter(reminder => !said.includes(reminder))
+  for (const list of [shown, afterRestart]) list.value = list.value.filter(reminder => !said.includes(reminder))
 }
 
 /** Of an order, a garment or a bag; a printer's name looks the same. */
@@ -92,7 +92,7 @@ function textOf({ text, at }: Reminder): string {
  */
 export const reminderLines = computed(() => {
   const kinds = new Map<string, Reminder[]>()
-  for (const reminder of reminders.value) {
+  for (const reminder of shown.value) {
     if (reminder.site && reminder.site !== remindedSite.value) continue
     const kind = reminder.type + textOf(reminder).replace(number, '')
     kinds.set(kind, [...(kinds.get(kind) ?? []), reminder])

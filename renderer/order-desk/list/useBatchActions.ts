@@ -5,7 +5,7 @@ import { confirmed } from '../../common/deeds/confirmThen'
 import { showBatchResult } from '../batchResult'
 import { completeOrders, rackGarments } from '../deeds'
 import { isRackCandidate } from '../orderRules'
-import { garmentCode } from '../orderTexts'
+import { itemCodeText } from '../orderTexts'
 import type { OrderDesk } from '../useOrderDesk'
 
 export interface RackCandidate {
@@ -68,4 +68,4 @@ export function useBatchActions(desk: OrderDesk) {
 
 export type BatchActions = ReturnType<typeof useBatchActions>
 
-export const candidateText = ({ order, item }: RackCandidate) => `${garmentCode(item)} · ${order.order_no}`
+export const candidateText = ({ order, item }: RackCandidate) => `${itemCodeText(item)} · ${order.order_no}`

@@ -17,14 +17,15 @@ import { outstandingCents } from '../orderRules'
 
 interface SupplementPaymentOptions {
   paid: () => void
-  refused: () => void
+  /** The order isn't any more as the desk shows it. */
+  outdated: () => void
   close: () => void
 }
 
 const mostLegs = 10
 
 /** Money for an order that exists: entered in up to ten parts, and registered once, however often it is sent. */
-export function useSupplementPayment(order: LaundryOrderDetail, { paid, refused, close }: SupplementPaymentOptions) {
+export function useSupplementPayment(order: LaundryOrderDetail, { paid, outdated, close }: SupplementPaymentOptions) {
   const { pendingPayments, readBooks, register, settle } = paymentRegistration({
     getOrderPaymentState,
     // The back-end's yes is enough, whatever else it answers.
@@ -51,26 +52,28 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, refused,
       const state = await latest(() => readBooks(order.id))
       if (!state) return
       readOwed(state)
-      // Some of it was paid after the desk was read.
-      if (owedCents.value !== outstandingCents(order)) refused()
-      const booked = new Set(state.payments.map(({ payment_no }) => payment_no))
-      const unbooked = sent?.filter(({ payment_no }) => !booked.has(payment_no))
+      if (owedCents.value !== outstandingCents(order)) outdated()
       if (settle(order.id, state)) {
         finish()
-        close()
-        return
+        return close()
       }
-      // What was on its way has paid the rest, and is told by who sent it.
+      const unbooked = sent?.filter(leg => !state.payments.some(({ payment_no }) => payment_no === leg.payment_no))
+      // What was on its way has paid the rest, and whoever sent it says so.
       if (unbooked?.length === 0 && !owedCents.value) return close()
-      // Read again under the clerk's hand: the next press is still meant for the amount that stood there.
-      if (legs.value.length) for (const leg of legs.value) leg.amount = '0.00'
-      // Once what was sent is refused or lost, it can be changed: nobody else knows any more how it was paid.
-      else if (unbooked?.length) legs.value = unbooked.map(leg => ({ ...leg }))
-      else legs.value = [{ pay_type: 'WECHAT', amount: formatCents(owedCents.value) }]
+      fillIn(unbooked)
     } catch (error) {
       ElMessage.error(errorText(error, '付款记录加载失败'))
       close()
     }
+  }
+
+  /** Fills the form: with what was sent for the order and isn't booked, or else with all that is owed. */
+  function fillIn(unbooked: readonly PaymentEntry[] = []): void {
+    // Read again under the clerk's hand: the next press is still meant for the amount that stood there.
+    if (legs.value.length) for (const leg of legs.value) leg.amount = '0.00'
+    // Nobody else knows any more how it was paid.
+    else if (unbooked.length) legs.value = unbooked.map(leg => ({ ...leg }))
+    else legs.value = [{ pay_type: 'WECHAT', amount: formatCents(owedCents.value) }]
   }
 
   function finish(): void {
@@ -92,19 +95,19 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, refused,
 
   /** True when the money is registered. */
   async function confirmPayment(): Promise<boolean> {
-    const hasEnded = payAgain(order)
+    const ended = payAgain(order)
     const scene = order.order_status === 'READY' ? 'PICKUP' : 'ORDER'
     submitting.value = true
     const result = await register(order.id, structuredClone(toRaw(legs.value)), scene)
     submitting.value = false
-    hasEnded()
+    ended()
     if (result.registered) {
       finish()
       return true
     }
     if (result.state) readOwed(result.state)
     const isRefused = isRefusal(result.error)
-    if (isRefused) refused()
+    if (isRefused) outdated()
     const text = errorText(result.error, '收款登记失败，请核对后重试')
     // Whoever has left the screen has the money, and thinks that it is registered.
     if (isRefused && !isLeft()) ElMessage.error(text)
