@@ -340,7 +340,7 @@ export const operationChannels = {
 } as const satisfies Record<keyof DesktopApi, string>
 
 /**
- * How the host answers. A failure travels as plain text: an exception would arrive with the desktop shell's
- * English lead-in before the host's own message.
+ * How the host answers. A failure travels as plain text: an exception would arrive with Electron's English lead-in
+ * before the host's own message.
  */
 export type BridgeReply = { result: unknown } | { failure: string }

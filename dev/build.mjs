@@ -79,7 +79,7 @@ async function buildInterface() {
   }
 }
 
-/** What was changed while it was being made is newer than it. */
+/** Dates the file to the beginning of its making: sources that were changed since are newer. */
 const dateBack = (file, startedAt) => utimesSync(file, startedAt, startedAt)
 
 function isStale(file, sources) {

@@ -32,7 +32,7 @@ export function installPackages() {
   const installed = join(root, 'node_modules/.installed-lock.json')
   if (existsSync(installed) && readFileSync(lock).equals(readFileSync(installed))) return
   const command = existsSync(join(root, 'node_modules')) ? 'install' : 'ci'
-  // A machine that makes releases may be set to do without what builds them.
+  // Where NODE_ENV says "production", npm would leave out what the program is built with.
   run('npm', command, '--include=dev', '--loglevel=error')
   copyFileSync(lock, installed)
 }

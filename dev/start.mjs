@@ -24,7 +24,7 @@ settings.adminApiUrl ||= await startBackend()
 
 let stop = () => process.exit()
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => stop())
-// Who ends npm ends only the shell between npm and this process.
+// Ending npm ends only the shell between npm and this process, so the parent is watched.
 const starter = process.ppid
 if (process.env.npm_lifecycle_event) setInterval(() => process.ppid === starter || stop(), 500).unref()
 

@@ -8,7 +8,8 @@ export async function startVirtualDisplay({ width, height }) {
   const screen = `${width + 1}x${height + 1}x24`
   const server = spawn(
     'setpriv',
-    // It would begin anew after the last window, and take none meanwhile: the program may be starting again.
+    // -noreset: after its last window the server would begin anew and take none meanwhile, though the program may be
+    // starting again.
     ['--pdeathsig', 'KILL', 'Xvfb', '-displayfd', '3', '-screen', '0', screen, '-nolisten', 'tcp', '-noreset'],
     {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe'],

@@ -4,7 +4,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 
 const ownersOnly = 0o600
 
-/** One of the program's own: the folder is made when missing, and only the owner may read the file. */
+/** For the program's own files: the folder is made when missing, and only the owner may read the file. */
 export async function writeFileAtomically(
   path: string,
   content: string | Uint8Array,
@@ -40,7 +40,7 @@ export async function replaceFile(
 }
 
 export const readWhenFree = (path: string): Promise<Buffer> => whenFree(() => readFile(path))
-/** One that is missing is no failure. */
+/** A file that is missing is no failure. */
 export const removeWhenFree = (path: string): Promise<void> => whenFree(() => rm(path, { force: true }))
 
 const heldByOthers = ['EPERM', 'EACCES', 'EBUSY']

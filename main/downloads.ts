@@ -3,11 +3,11 @@ import { dialog, type BrowserWindow, type FileFilter } from 'electron'
 /** What the page lets the user save, such as an export. Electron asks where, writes it, and says nothing when it can't. */
 export function saveDownloads(window: BrowserWindow): void {
   window.webContents.session.on('will-download', (_event, file) => {
-    // The session outlives the window, and the next one listens, too.
+    // The session outlives this window, and the next window listens to it, too.
     if (window.isDestroyed()) return
-    // Electron would put the page's inner address there.
+    // Without a title the dialog would show the page's inner address.
     file.setSaveDialogOptions({ title: '保存文件', filters: ownType(file.getFilename()) })
-    // One that could be resumed is reported again and again.
+    // An interrupted download that could be resumed is reported again and again.
     let isTold = false
     const tell = (_event: unknown, state: string) => {
       if (state !== 'interrupted' || isTold || window.isDestroyed()) return
@@ -19,7 +19,7 @@ export function saveDownloads(window: BrowserWindow): void {
   })
 }
 
-/** An older file of the same name would be taken for it. */
+/** Said because an older file of the same name would be taken for the new one. */
 const tellUnsaved = (window: BrowserWindow, path: string) =>
   dialog.showMessageBox(window, {
     type: 'error',
@@ -30,7 +30,7 @@ const tellUnsaved = (window: BrowserWindow, path: string) =>
     noLink: true,
   })
 
-/** For a save dialog, which then completes a name of the user's own. */
+/** The file type for a save dialog, which then adds the extension to whatever name the user types. */
 export function ownType(fileName: string): FileFilter[] {
   const extension = /\.(\w+)$/.exec(fileName)?.[1]
   return extension ? [{ name: `${extension.toUpperCase()} 文件`, extensions: [extension] }] : []

@@ -1,6 +1,6 @@
 import { type BrowserWindow, Menu } from 'electron'
 
-/** For the text editor, whose text has a frame of its own, the page's only one: Electron itself shows no menu. */
+/** A menu for the text editor, whose text is in the page's only inner frame. Electron itself shows none. */
 export function offerEditMenu(window: BrowserWindow): void {
   const page = window.webContents
   page.on('context-menu', (_event, { isEditable, frame, editFlags }) => {

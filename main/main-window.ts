@@ -68,20 +68,23 @@ export function createMainWindow(): void {
   window.webContents.on('render-process-gone', async () => {
     const diesAgain = Date.now() - diedAt < 60_000
     diedAt = Date.now()
-    // The shell is still clearing the dead page away.
+    // Electron is still clearing the dead page away.
     await setImmediate()
     if (!diesAgain || (await mayReopenPage(window))) openPage(window, home)
     else quitProgram()
   })
 }
 
-/** Nobody works on any photo then. The page needn't wait: whatever it asks of the photo cache comes after. */
+/**
+ * Before the page is there nobody works on any photo, so the photo cache is put in order now. The page needn't wait for
+ * that: whatever it asks of the cache comes after.
+ */
 function openPage(window: BrowserWindow, home: string): void {
   initializeCameraCache().catch(error => console.error('Camera cache initialization failed:', failureText(error)))
   window.loadURL(home).catch(error => console.error('Loading the interface failed:', failureText(error)))
 }
 
-/** In which the window also opens. Never beyond the screen: its edge would hide the window's buttons and the till's. */
+/** The window also opens in its smallest size. It is never larger than the screen, whose edge would hide buttons. */
 function smallestSize() {
   const { width, height } = screen.getPrimaryDisplay().workAreaSize
   return { width: Math.min(1440, width), height: Math.min(900, height) }

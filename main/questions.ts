@@ -6,13 +6,14 @@ type Question = Required<Pick<MessageBoxOptions, 'title' | 'message' | 'detail' 
 
 /** True for the second button; the first is also the answer of whoever closes the box. */
 async function ask(window: BrowserWindow, question: Question): Promise<boolean> {
-  // Who closes it from the taskbar sees what the question is about.
+  // A minimised window can be closed from the taskbar. It is shown first, or nobody would see what the question is
+  // about.
   if (window.isMinimized()) window.restore()
   const how = { type: 'warning', defaultId: 0, cancelId: 0, noLink: true } as const
   return (await dialog.showMessageBox(window, { ...how, ...question })).response === 1
 }
 
-/** A busy computer's page needs a while to answer. One that takes longer hangs, by Windows' measure, too. */
+/** On a busy computer the page needs a while to answer. After five seconds Windows, too, calls a program hung. */
 const patience = 5000
 
 /** The page says what its user would lose. One that is dead or hangs says nothing, and holds nobody back for long. */
@@ -39,7 +40,7 @@ export async function mayLeavePhotos(window: BrowserWindow): Promise<boolean> {
   })
 }
 
-/** A page that can't live would be opened round and round. */
+/** Asked when the page dies again and again: without a question it would be reopened for ever. */
 export async function mayReopenPage(window: BrowserWindow): Promise<boolean> {
   return !(await ask(window, {
     title: '界面停止运行',

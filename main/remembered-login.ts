@@ -65,7 +65,7 @@ function validCredentials(value: unknown): value is RememberedLogin & { server?:
   )
 }
 
-/** On Linux the shell may fall back to a key that every program knows; that is no encryption. */
+/** On Linux Electron may fall back to a key that every program knows; that is no encryption. */
 async function requireEncryption(): Promise<void> {
   const plainText = process.platform === 'linux' && safeStorage.getSelectedStorageBackend() === 'basic_text'
   if (plainText || !(await safeStorage.isAsyncEncryptionAvailable())) throw new Error('系统加密存储不可用')

@@ -16,6 +16,7 @@ ignoreStrayClicks()
 ignoreHeldEnter()
 guardAgainstScans()
 ignoreWordEscape()
+// After ignoreHeldEnter and guardAgainstScans: keys that these have refused choose nothing.
 takeFoundOption()
 takeWholePeriod()
 keepTabInDialog()

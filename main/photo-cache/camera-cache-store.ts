@@ -160,13 +160,13 @@ export class CameraCacheStore {
       try {
         await this.writeStore([...tasks, task])
       } catch (error) {
-        // Its taker is told that it wasn't saved, and takes another.
+        // The user is told that the photo wasn't saved, and takes another one.
         await removePhoto(path).catch(() => {})
         throw error
       }
       return task
     }
-    // Somebody waits for it with the next garment in hand; the uploads don't mind.
+    // Urgent, since somebody waits with the next garment in hand. Uploads can wait.
     return this.enqueue(write, true)
   }
 

@@ -10,7 +10,7 @@ export interface PhotoFile {
 }
 
 const mostRecords = 1000
-/** Some tills run for months. */
+/** For tills that run for months without a start-up. */
 const mostWhileRunning = 2 * mostRecords
 
 type State = Partial<CameraPhotoTask>

@@ -9,7 +9,7 @@ import { readPrintConfig } from './printer-config'
 import { sampleDocument } from './sample-document'
 
 const inOrder = serialQueue()
-/** One for each printer, since one that hangs is no trouble of the others. */
+/** A queue for each printer: one that hangs doesn't hold up the others. */
 const queues = new Map<string, ReturnType<typeof serialQueue>>()
 
 /** Prints on the store's printer for the job's template. The settings count as they are when its turn comes. */

@@ -35,7 +35,7 @@ export function useLoaded<T>(request: () => Promise<T>, fallback: string) {
     failure,
     load,
     refresh,
-    /** What is shown gives way only to a newer answer. */
+    /** Loads at first, then refreshes: what is shown stays until there is a newer answer. */
     reload: (warning?: Warning) => (data.value === undefined ? load() : refresh(warning)),
     /** For another record: nothing is shown, and what runs no longer counts. */
     clear(): void {

@@ -22,7 +22,7 @@ export async function bootstrapApplication(): Promise<void> {
   })
 
   const application = createApp(App)
-  // Before anything is told: the first message would else leave all questions in English.
+  // Set before any message is shown: the first one would otherwise leave all questions in English.
   provideGlobalConfig({ locale: zhCn, size: 'large', dialog: { alignCenter: true } }, application, true)
   application.use(createPinia()).use(router)
   // A production Vue would only log what handlers and rendering throw.

@@ -12,7 +12,7 @@ export function resolveImageUrl(
 ): string {
   const path = String(value ?? '').trim()
   if (!path) return fallback
-  // The page is a local file, and would look for another one.
+  // The page is a local file, where such an address would mean another local file.
   if (path.startsWith('//')) return `https:${path}`
   if (isAddress.test(path) || isOwnPicture.test(path)) return path
   const host = imageHost.trim() || (URL.canParse(adminApiUrl) ? new URL(adminApiUrl).origin : '')

@@ -46,7 +46,7 @@ export async function routeGuard(to: RouteLocationNormalized): Promise<Navigatio
   const permissions = usePermissionStore()
   if (!auth.isAuthenticated) return to.meta.public || { name: 'login', query: { redirect: to.fullPath } }
 
-  // Its script comes while the back-end is asked who may see it.
+  // Loads the screen's script while the back-end is still asked who may see it.
   loadRouteLocation(to).catch(() => {})
   const { token } = auth
   try {

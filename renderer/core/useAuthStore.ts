@@ -41,7 +41,7 @@ export const useAuthStore = defineStore('auth', () => {
 
   const { leaveWorkplace, ...workplace } = useWorkplace({ siteId, currentStoreId, isAuthenticated, save, ofSameLogin })
 
-  /** Another one with every login and every end of a login: what was asked for before is late. */
+  /** Goes up with every login and every end of a login: an answer to what was asked before comes too late. */
   let loginNumber = 0
 
   const login = (username: string, password: string) => enter(() => loginSite(username, password))

@@ -16,7 +16,7 @@ export function bindWindowControls(): void {
       continue
     }
     button?.addEventListener('click', () => void operate())
-    // Who comes back to the page goes on where the cursor was.
+    // Pressing a button leaves the cursor where it is in the page.
     button?.addEventListener('mousedown', event => event.preventDefault())
   }
 }

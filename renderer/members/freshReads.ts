@@ -3,8 +3,8 @@ export function freshReads() {
   let writes = 0
 
   /**
-   * What was asked for before a write ended may hold what was there before it, and is asked for again: in another way
-   * when the request was a write itself.
+   * Asks again when a write has ended meanwhile, since the answer may hold what was there before it. `again` is for a
+   * request that was a write itself.
    */
   async function read<T>(request: () => Promise<T>, again = request): Promise<T> {
     const before = writes

@@ -2,7 +2,9 @@ import type { Member } from '../api/members'
 import { forget, remind } from '../common/reminders/remind'
 import { memberLine } from './memberTexts'
 
-/** Why a balance couldn't be read might be taken for the deed's own failure, so only what was done is said. */
+/**
+ * Only what was done is said. The reason why the balance couldn't be read might be taken for the deed's own failure.
+ */
 export const oldBalance = {
   afterRecharge: '充值已到账，会员余额刷新失败，请重新选择会员',
   afterAdjustment: '余额已调整，会员余额刷新失败，请重新选择会员',

@@ -113,7 +113,7 @@ export function useMemberDialogs(members: Members) {
         async () => (await cards.refresh(), currentStore(refusal)),
         (member, store) => {
           if (member.member_id !== owner?.member_id) return false
-          // Used or given back at another till, say: the dialog would send the clerk to pay for it.
+          // The card may have been used or given back at another till, and the dialog would have the clerk pay for it.
           const known = cards.rows.find(({ id }) => id === card.id)
           if (known?.can_refund) return { dialog: 'refund', member, store, card: known }
           ElMessage.warning(refusal)

@@ -82,7 +82,7 @@ export function useMembers() {
   }
 
   endedAfterLeaving.on(async whose => {
-    // A list that is on its way may hold them as they were before it.
+    // A list that is on its way may show the member as they were before the registration.
     written()
     const member = selected.value
     if (member && memberLine(member) === whose) await reread(member, oldBalance.afterDoubt)

@@ -6,7 +6,7 @@ import { errorText } from '../common/values/errorText'
 import { useLatest } from '../common/useLatest'
 import type { usePagedList } from '../common/lists/usePagedList'
 
-/** An answer says who is shown next. Whomever the clerk chooses before it is there stays. */
+/** The wait for an answer that says who is shown next. A member whom the clerk chooses meanwhile stays. */
 interface Quest {
   /** Who is looked for, where there is no doubt. */
   memberId?: number
@@ -52,7 +52,10 @@ export function useShownMember({ list, readMember, put, mayRead, switched }: Sho
   /** The filters whose answer is there. */
   let answeredFilters = list.applied
 
-  /** The same member, else the first of the page. The end of a number means whose it is, not who has it elsewhere. */
+  /**
+   * Shows the same member if the page has them, else its first one. Who types the end of a number means the member
+   * whose number ends so, not one who has these digits elsewhere.
+   */
   function follow(rows: Member[]): void {
     const sought = list.applied === answeredFilters ? '' : list.applied?.keyword
     answeredFilters = list.applied
@@ -73,8 +76,8 @@ export function useShownMember({ list, readMember, put, mayRead, switched }: Sho
   }
 
   /**
-   * Whom a deed is for that is begun now: who was just looked for may be still to come. Nobody, if the list then shows
-   * somebody whom the clerk hasn't named, or if they look for the next one meanwhile.
+   * For whom a deed is that is begun now: the member who was just looked for may be still to come. Nobody, if the list
+   * then shows somebody whom the clerk hasn't named, or if the next search has begun meanwhile.
    */
   async function whoIsMeant(): Promise<Member | undefined> {
     const [before, awaited] = [selected.value, quest.value]

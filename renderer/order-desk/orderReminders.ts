@@ -7,24 +7,24 @@ import { detailRackCandidates, isSettled } from './orderRules'
 type Order = Pick<LaundryOrder, 'id' | 'order_no'>
 type Garment = Pick<LaundryOrderItem, 'item_code'>
 
-// What a deed without an answer is spoken of as, wherever it was done.
+// What reminders are about. Whoever settles it ends them, wherever they were made.
 const paymentOf = ({ order_no }: Order) => aboutPayment(order_no)
 export const completionOf = ({ order_no }: Order) => `完成订单 ${order_no}`
 export const cancellationOf = ({ order_no }: Order) => `取消订单 ${order_no}`
 export const rackingOf = ({ order_no }: Order) => `订单 ${order_no} 批量上挂`
+/** Whether the garment has a place. This ends when its order shows it ready. */
 export const placementOf = ({ item_code }: Garment) => `确认存放衣物 ${item_code}`
-
-/** That it may hang elsewhere than it was hung is spoken of until it is looked for or hung anew. */
+/** Where it hangs. This ends when it is looked for or hung anew. */
 export const placeOf = ({ item_code }: Garment) => `衣物 ${item_code} 挂位`
 
-/** Then the clerk still has the money, also if a colleague has taken the same once more. */
+/** Stays though the order is paid: then a colleague has taken the money, too, and the clerk still has theirs. */
 const refusedPaymentOf = (order: Order) => `${paymentOf(order)} 被拒绝`
 
-/** An attempt is spoken of until the next one; without an answer, until nothing is owed. */
+/** Ends with the next attempt. Where no answer came, it also ends when nothing is owed any more. */
 export const remindOfPayment = (order: Order, text: string, isRefused: boolean) =>
   void remind(`${paymentOf(order)}：${text}`, 'error', isRefused ? refusedPaymentOf(order) : paymentOf(order))
 
-/** The answer is called when this attempt has ended: it isn't spoken of after a restart any more. */
+/** A new attempt begins. Call the answer when it has ended: if the program ends sooner, the next start says so. */
 export function payAgain(order: Order): () => void {
   forget(paymentOf(order))
   forget(refusedPaymentOf(order))
@@ -33,12 +33,13 @@ export function payAgain(order: Order): () => void {
 
 export function paymentIsBooked(order: Order): void {
   forget(paymentOf(order))
+  // Left open by the counter, which would have printed them.
   if (!forget(aboutOpenOrder(order.order_no))) return
   owePapers(order.id, 'ORDER_RECEIPT', 'WASH_LABEL')
   remind(`订单 ${order.order_no} 的小票和水洗唛需补打`, 'warning', papersOf(order.id))
 }
 
-/** Whatever was in doubt, an order that is read again tells what was done, late or by a colleague. */
+/** Ends what an order that was just read has settled: what was in doubt was done after all, or by a colleague. */
 export function settleDoubts(order: LaundryOrder): void {
   if (order.order_status === 'COMPLETED') forget(completionOf(order))
   if (order.order_status === 'CANCELLED') {

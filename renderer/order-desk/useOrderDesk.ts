@@ -168,7 +168,7 @@ export function useOrderDesk() {
 
   return reactive({
     may,
-    /** Those known before are there at once: the filters beside the choice of stores don't move. */
+    /** Until the stores are read, those of the login are offered: the filters beside them don't move. */
     stores: computed(() => stores.data ?? auth.accessibleStores),
     orders,
     /** Named by the screen that the user comes from. */

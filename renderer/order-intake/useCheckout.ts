@@ -46,6 +46,7 @@ export function useCheckout(options: CheckoutOptions) {
 
   const paymentDrawer = ref(false)
   const submitting = ref(false)
+  /** Cents: of the basket at first, then of the order as the back-end has priced it. */
   const paymentSnapshot = shallowRef({ subtotal: 0, discount: 0, payable: 0 })
   const paymentPaidCents = ref(0)
   /** Said when the amount due isn't the one that the customer was told; empty while it is. */
@@ -122,7 +123,7 @@ export function useCheckout(options: CheckoutOptions) {
     const toldCents = paymentBalanceDueCents.value
     if (createdOrder.value) return toldCents
     const order = await creation.makeOrder().catch(error => {
-      // Else what was refused is all that can be chosen again.
+      // What was refused may be out of date: else the clerk could only choose the same again.
       if (isRefusal(error)) void options.refreshCatalog()
       throw error
     })
@@ -154,6 +155,7 @@ export function useCheckout(options: CheckoutOptions) {
     }
   }
 
+  /** Whoever has left an order open reads which one, as soon as nothing is under way for it any more. */
   function remindOfOrder(): void {
     const isLeftOpen = isLeft() && isOpenOrder.value && !submitting.value
     if (isLeftOpen && createdOrder.value) creation.remindOfOpenOrder(createdOrder.value)
@@ -180,7 +182,8 @@ export function useCheckout(options: CheckoutOptions) {
   async function takePayments(): Promise<void> {
     const toldCents = await ensurePendingOrder()
     const dueCents = paymentBalanceDueCents.value
-    // Only the whole amount follows the back-end by itself. The clerk looks at parts again, and at one out of nothing.
+    // A payment in full follows the back-end's price. The clerk enters a part anew, and looks at what is due where
+    // nothing was.
     const follows = entry.paymentMode.value === 'full' && toldCents > 0
     if (dueCents && dueCents !== toldCents && !follows) return messages.tell('warning', requoted)
     noteDueChange(toldCents, '请核对实收金额')
@@ -220,7 +223,7 @@ export function useCheckout(options: CheckoutOptions) {
     )
     if (!settlement.value) return
     const text = settlementMessage(settlement.value)
-    // Of a settled order it would end with the desk's next list, perhaps unread.
+    // What is said of a payment ends once nothing is owed. Where that is so already, it stays until it is closed.
     const about = paymentNoCollectionDue.value ? undefined : aboutPayment(settlement.value.order.order_no)
     if (isLeft()) messages.remind(text, about)
     else messages.tell('success', text)

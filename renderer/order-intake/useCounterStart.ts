@@ -60,13 +60,14 @@ export function useCounterStart({ state, messages, catalogue, holds }: StartOpti
     try {
       state.orderRules.value = (await getOrderSettings()).order
     } catch {
-      // An order that has begun meanwhile has asked again, and has got them.
+      // The rules may be known by now: an order that begins asks for them again.
       if (state.orderRules.value !== known) return
       state.orderRules.value = null
       if (!isSaid) messages.tell('warning', '订单控制设置加载失败，挂单和人工改价暂不可用')
     }
   }
-  // A catalogue that is there has no "重试" beside it, and a clerk stays on this screen all day.
+  // Asked again with each order. Once the catalogue is there it shows no "重试", and a clerk stays on this screen all
+  // day.
   watch(
     () => state.items.value.length > 0,
     isBegun => isBegun && !state.orderRules.value && void loadOrderRules(true),

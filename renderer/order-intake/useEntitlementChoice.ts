@@ -24,7 +24,7 @@ export function useEntitlementChoice(onFailure: (text: string) => void) {
     selectedEntitlementId.value = chosen?.id ?? null
   }
 
-  /** Without a question, as for a guest, there is none. */
+  /** Null, as for a guest: no card is offered. */
   async function loadEntitlements(query: EntitlementQuery | null): Promise<void> {
     if (!query) {
       drop()

@@ -35,15 +35,15 @@ export function useHoldWrites(state: CounterState, can: (permission: string) => 
     return hold
   }
 
-  /** It may be an order by now, for the answer was lost, or a colleague has made it one or deleted it. */
+  /** The hold that may be an order by now, since an answer was lost, or that a colleague has made one or deleted. */
   let goneHoldId = 0
 
-  /** What has become of a hold that took nothing. */
+  /** Finds out what has become of a hold whose write was refused. */
   async function lookAfter(id: number): Promise<void> {
     try {
       const { status, bucket } = await getHold(id)
       if (status !== 'ACTIVE') goneHoldId = id
-      // Nobody takes it up any more: the basket is an order of its own.
+      // Nobody takes up an expired hold, so the basket can become an order of its own.
       else if (bucket === 'expired') state.activeHoldId.value = 0
     } catch (error) {
       if (isRefusal(error)) goneHoldId = id

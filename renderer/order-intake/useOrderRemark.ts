@@ -9,7 +9,7 @@ export function useOrderRemark({ createdOrder, orderRemark, inHand }: CounterSta
     orderRemarkDialog.value = createdOrder.value === null
   }
 
-  /** Whose garments it was written for; over an empty basket it is for those to come. */
+  /** For whose garments the remark was written. Undefined over an empty basket, where it is for those to come. */
   let customer: ReturnType<typeof orderCustomer> | undefined
   watch(inHand, (order, { remark }) => {
     if (order.remark !== remark) customer = undefined

@@ -15,10 +15,10 @@ interface Unanswered {
   at: number
 }
 
-/** Its time is in seconds. */
+/** `at` is in seconds here. */
 const isAskedAbout = ({ at }: Unanswered) => isRecent({ at: at * 1000 })
 
-/** Under this it is spoken of until the clerk closes it, or is asked. */
+/** The subject of the order's reminder, which stays until the clerk closes it or is asked about the order. */
 const creationAt = ({ at }: Unanswered) => `开单 ${at}`
 
 /**

@@ -7,11 +7,7 @@ import { printFailure } from './printFailure'
 /** So long a customer can wait for a printer. */
 const patience = 10_000
 
-/**
- * Waits for a print and answers with what there is to complain of. One that takes longer goes on by itself: as long as
- * its paper may still come out, the clerk reads to look for it before printing again. What it then complains of is said
- * under `about`.
- */
+/** Waits for a print and answers with its complaint, if any. One that takes longer goes on, and tells it by itself. */
 export async function awaitPrint(print: Promise<string>, subject: string, about?: string): Promise<string> {
   const hasEnded = sayAfterRestart(`${subject} 打印时程序中断，请先查看已打出的纸张，缺少的再补打`, about)
   print.then(hasEnded, hasEnded)

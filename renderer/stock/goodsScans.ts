@@ -3,7 +3,7 @@ import { useStrayScans } from '../common/input/scanTakers'
 import { hasCode } from './stockRules'
 import type { StockOptions } from './useStockOptions'
 
-/** What is typed next was meant for the goods that weren't entered: it mustn't change others, or book them. */
+/** Also takes the cursor away: what is typed next is meant for the refused goods, and mustn't change or book others. */
 export function refuseGoods(reason: string): void {
   ElMessage.warning({ message: reason, grouping: true })
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur()

@@ -52,7 +52,7 @@ export const itemWriter = (storeId: number, item: StockBalance | null) =>
     together: [['unit', 'reference_cost']],
   })
 
-/** Its code is no proof: a colleague may have changed it. */
+/** Looked for by its id, since a colleague may have changed its code. */
 export const removeItem = (storeId: number, { id }: StockBalance) =>
   actOrFind<unknown>(
     () => deleteWarehouseItem(id),

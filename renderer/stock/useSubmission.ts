@@ -7,7 +7,7 @@ interface Steps<Request, Created> {
   create: (request: Request) => Promise<Created>
   /** Lets the created record take effect. */
   finish: (created: Created) => Promise<unknown>
-  /** What the books say of that. */
+  /** Whether it has taken effect, as the books say. */
   isFinished: (created: Created, request: Request) => Promise<boolean>
 }
 

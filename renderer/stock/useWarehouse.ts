@@ -17,7 +17,7 @@ import { categoryNodes, flatCategories } from './stockRules'
 
 const noFilters = (): StockFilters => ({ category_id: 0, keyword: '', stock_status: '' })
 
-/** Heard by the screen that is open: a booking can end after the one on which it began was left. */
+/** Reaches whichever screen is open: a booking can end after the one on which it began was left. */
 const changes = createEventHook<void>()
 export const readShelvesAgain = () => changes.trigger()
 
@@ -46,7 +46,7 @@ export function useWarehouse() {
     { limit: 10, failure: '仓库数据加载失败', filters: () => ({ ...filters }) },
   )
 
-  /** Nothing of an answer that a failure has overtaken. */
+  /** The last answer, unless a later reading has failed. */
   const shown = computed(() => (list.failure ? undefined : list.answered))
   /** The site's: they stay while the store changes, and beside a failure. */
   const tree = computed<StockCategory[]>(known => list.answered?.categories ?? known ?? [])

@@ -17,7 +17,7 @@ import { usePermissionStore } from '../../core/usePermissionStore'
 import { allOf, below, categoryLevel } from '../categoryTree'
 import { recordWriter } from '../../common/deeds/recordWriter'
 
-/** What the tab finds as it was left. */
+/** What the tab keeps while another one is shown. */
 export interface KeptCategories {
   collapsed: Set<number>
   sizes: { service_category: number }
@@ -50,7 +50,7 @@ export function useCategories(kept: KeptCategories) {
 
   const filters = reactive({ keyword: '', status: '' as number | '' })
   const applied = reactive({ ...filters })
-  /** They only stand out in the list: no button acts on them. */
+  /** Ticked categories only stand out in the list: no button acts on them. */
   const ticked = useSelection<ServiceCategory>(({ id }) => id)
   const page = ref(1)
   const turn = ref(0)

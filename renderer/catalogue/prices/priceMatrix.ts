@@ -27,7 +27,7 @@ export const makeWashPlan = ({ wash_methods, service_levels }: Plans, methodId: 
   legacy: methodId <= 0 || levelId <= 0,
 })
 
-/** As methods and levels stand in the options; what they lack comes behind, old rules last. */
+/** In the order of the options' methods and levels. Plans with others follow, and old rules come last. */
 export function sortWashPlans({ wash_methods, service_levels }: Plans, plans: readonly WashPlan[]): WashPlan[] {
   const placeIn = (rows: { id: number }[], id: number) => {
     const place = rows.findIndex(row => row.id === id)
@@ -96,7 +96,7 @@ export function pricesToSave(rows: readonly VariantPriceRow[], stored: readonly 
     if (!row.selected || (isDeleted && !isEdited(row))) return []
     const edits = takeChanges(priceOf(row), row.shown)
     const saved = rule ? { ...priceOf(rule), ...edits(rule) } : priceOf(row)
-    // Whoever has switched it off: it is no default either.
+    // A price that a colleague has switched off is no default either.
     return { ...saved, is_default: saved.status && saved.is_default }
   })
 }

@@ -100,7 +100,7 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
     },
   })
   const busy = computed(() => saving.value || variants.busy)
-  /** The first page, which stays where it was scrolled to if it is there already. */
+  /** Goes to the first page. When that is shown already, it is read again and stays where it was scrolled to. */
   const reloadList = () => void prices.list.load(prices.list.page > 1 ? 1 : undefined)
   const optionsOf = () => prices.options.data ?? { wash_methods: [], service_levels: [] }
 

@@ -106,7 +106,8 @@ export function usePrices() {
     void list.load(1)
   }
 
-  // 沙 has chosen 懒人沙发套, which would stay where 沙发套 is typed. The list may come later than the word.
+  // While 沙发套 is typed, 沙 has chosen 懒人沙发套. The service with exactly the typed name takes its place, also when the list
+  // comes later than the word.
   const isNamed = (name: string) => name.toLowerCase() === keyword.value.trim().toLowerCase()
   watch(
     () => services.value.find(({ service_name }) => isNamed(service_name))?.id,

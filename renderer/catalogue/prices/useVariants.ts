@@ -89,7 +89,7 @@ export function useVariants(prices: Prices, { form, rows, newRow, isLocked, isSa
         const added = await write(
           () => appendServiceVariant(form.service_item_id, name, storeId),
           async () => {
-            // It may be a colleague's: no list tells which stores sell it.
+            // What is found may be a colleague's variant, and no list tells which stores sell it.
             isSold = false
             return (await readAgain()).find(one => one.variant_name === name && !known.some(({ id }) => id === one.id))
           },

@@ -21,7 +21,7 @@ export const useFactoryRunStore = defineStore('factoryRun', () => {
   const { hasPermission } = usePermissionStore()
   const run = ref<{ token: string; processed: number; target: number }>()
   const running = computed(() => !!run.value && run.value.token === auth.token)
-  /** Reads the list that is on the screen: another one by the end, when the tab was left meanwhile. */
+  /** Reads the list that is on the screen by the end of the run: the tab may have been opened anew meanwhile. */
   const reload = shallowRef<() => unknown>(() => {})
 
   async function setFactoryMode({ ids, count }: Wanted): Promise<void> {
@@ -55,7 +55,7 @@ export const useFactoryRunStore = defineStore('factoryRun', () => {
         try {
           result = await act()
         } catch (error) {
-          // Nobody of the next login is told of it.
+          // Whoever has signed in since isn't told of the failure.
           if (goesOn()) throw error
         }
       },

@@ -11,13 +11,13 @@ export interface Deed<Result> {
   done?: string | ((result: Result) => string)
   /** Shown for a failure that says nothing itself. */
   failure: string
-  /** The deed and its record, where there are several: what it left open is said under this until the next try. */
+  /** The deed and its record: its reminder begins with this, and ends with the next try. Else `failure` names it. */
   name?: string
   /** Shows a failure in the dialog itself, for as long as that is open. */
   show?: (text: string) => unknown
   /** What to do where no answer came. */
   advice?: string
-  /** While it is true, nothing is begun. */
+  /** True while this is carried out. Nothing else is begun meanwhile. */
   busy?: Ref<boolean>
   /** Reads again what may have changed: after a success, and after a failure that leaves it open what was done. */
   reload?: () => unknown

@@ -10,14 +10,16 @@ interface Records<Body> {
   read: (typed: Body) => Promise<Map<number, Body>>
   add: (body: Body) => Promise<unknown>
   edit: (id: number, body: Body) => Promise<unknown>
-  /** Fields that mean something only with each other. */
+  /** Fields that mean something only with each other, such as a figure and its unit. */
   together?: readonly (readonly (keyof Body)[])[]
 }
 
 /**
- * For one dialog, which was filled from a list of any age: only what was edited goes over the record as it is now, or
- * an extra would cost again what it cost this morning. Id 0 is a new one. Without an answer it looks what is stored; a
- * twin from before passes for the new one, since nobody needs the same price or level twice.
+ * For one dialog that adds to a list, with id 0, or edits a record of it. An edit changes nothing but what was edited
+ * here: others may have changed the rest since the list was read.
+ *
+ * When no answer came, a record that holds what was typed is taken for the one that was written. A new one may then be a
+ * twin from before, which does as well: nobody needs the same price or level twice.
  */
 export function recordWriter<Body extends object>(
   id: number,

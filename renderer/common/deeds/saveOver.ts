@@ -1,7 +1,7 @@
 import { actOrFind } from './actOrFind'
 import { inTurn } from './inTurn'
 
-/** What was edited, over the record as it is now. */
+/** Answers with the fields to write, given the record as it is now. */
 export type Edits<Fields> = (now: Partial<Fields>) => Partial<Fields>
 
 /** Whatever is ticked in a form: the order says nothing. */
@@ -11,18 +11,18 @@ const content = (value: unknown) => JSON.stringify(isIdList(value) ? value.toSor
 const changedFields = <Fields extends object>(form: Fields, filled: Partial<Fields>) =>
   (Object.keys(form) as (keyof Fields)[]).filter(name => content(form[name]) !== content(filled[name]))
 
-/** Others may have ticked and unticked ids of the same list. */
+/** Ticks and unticks what was ticked and unticked here. Others may have done so with other ids of the list. */
 function mergeIds(now: number[], shown: number[], ticked: number[]): number[] {
   const kept = now.filter(id => ticked.includes(id) || !shown.includes(id))
   return [...new Set([...kept, ...ticked.filter(id => !shown.includes(id))])]
 }
 
 /**
- * What a save must write of a form that was filled so. Fields that mean something only `together` are written as they
- * are shown as soon as one of them was edited: 60 % must not become ¥60.
+ * What was edited in a form since it was filled. Fields that mean something only `together` are written together as soon
+ * as one of them was edited: 60 % must not become ¥60.
  *
- * All that it gives is taken out of `filled`: what is written once counts as changed until the form is filled again,
- * also when it is put back. Without an answer nobody knows which of the two the record holds.
+ * They are taken out of `filled`, and so are written with each further save until the form is filled again, also if they
+ * are put back: when no answer came, nobody knows which of the two the record holds.
  */
 export function takeChanges<Fields extends object>(
   form: Fields,
@@ -51,8 +51,8 @@ interface StoredRecord<Fields> {
 }
 
 /**
- * Lays what was edited over the record as it is now: others may have changed the rest since it was loaded here. Without
- * an answer the record tells whether it was written. Answers with the record as it was written.
+ * Writes a record whole, with nothing changed but what was edited here: others may have changed the rest since it was
+ * read. When no answer came, the record itself tells whether it was written. Answers with the record as written.
  */
 export const saveOver = <Fields extends object>(
   edits: (now: Fields) => Partial<Fields>,

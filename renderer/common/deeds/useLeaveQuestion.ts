@@ -33,8 +33,8 @@ function publishLosses(): void {
 }
 
 /**
- * What is lost when the login ends or the window closes, which is the host's question: it finds the words in the page.
- * Named until the answer is called, whichever screen is shown.
+ * Names what would be lost to whoever closes the window, signs out or changes the store, whichever screen is shown. It
+ * returns a function that takes the text back.
  */
 export function nameLoss(text: string, options?: LossOptions): () => void {
   const loss = { text, ...options }
@@ -51,14 +51,14 @@ export function useNamedLoss(loss: () => string, options?: LossOptions): void {
   watchEffect(onCleanup => onCleanup(nameLoss(loss(), options)))
 }
 
-/** For a form's `loss`: whether something was entered or changed since now, or since it was filled and began anew. */
+/** For a form's `loss`: whether anything was changed since the form was made, or since `beginAnew`. */
 export function formChanges(typed: () => unknown) {
   const content = () => JSON.stringify(typed())
   const before = ref(content())
   return { isChanged: () => content() !== before.value, beginAnew: () => void (before.value = content()) }
 }
 
-/** Asks also before the screen is left, if only by the mouse's back button, while `loss` names something to lose. */
+/** While `loss` names something, asks before the screen is left, signing out and closing the window included. */
 export function useLeaveQuestion(loss: () => string): void {
   const auth = useAuthStore()
   const permissions = usePermissionStore()

@@ -10,7 +10,9 @@ const isFigure = (target: EventTarget | null): target is HTMLInputElement =>
  * press into one that has the cursor already leaves it selected, too; the next one sets the cursor.
  */
 export function selectFigures(): void {
+  /** The mouse was last pressed there, and nothing was typed since. */
   let pressed: EventTarget | null = null
+  /** The press that is under way doesn't set the cursor. */
   let staysSelected = false
   const early = { capture: true }
 

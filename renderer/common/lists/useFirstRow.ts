@@ -1,6 +1,6 @@
 import { useTemplateRef, watch } from 'vue'
 
-/** For the frame that is called so in the template: another page or search in it is read from its first row. */
+/** Scrolls the frame with this template ref back to its first row when another page or search is shown in it. */
 export function useFirstRow(name: string, shown: () => unknown[]): void {
   const frame = useTemplateRef<HTMLElement>(name)
   watch(

@@ -6,8 +6,8 @@ import type { PagedList } from './usePagedList'
 const portion = 12
 
 /**
- * The rows of a list whose rows are costly: a new page is on the screen as soon as its first ones are, and grows with
- * every picture. Read again, as after a deed, the rows change in their places.
+ * For lists whose rows are costly to draw: a new page begins with its first rows, and grows with every frame. When the
+ * same page is read again, as after a deed, its rows change in place.
  */
 export function useGrowingRows<Row>(list: Pick<PagedList<Row>, 'rows' | 'page' | 'turn'>) {
   const count = ref(Infinity)
@@ -18,7 +18,7 @@ export function useGrowingRows<Row>(list: Pick<PagedList<Row>, 'rows' | 'page' |
     () => {
       count.value += portion
       if (count.value < list.rows.length) return
-      // Read again, there can be more.
+      // No limit any more: read again, the page may have more rows.
       count.value = Infinity
       pause()
     },
@@ -29,7 +29,7 @@ export function useGrowingRows<Row>(list: Pick<PagedList<Row>, 'rows' | 'page' |
     (_, former) => {
       if (former.length && place === placeNow()) return
       place = placeNow()
-      // The next picture brings the first ones.
+      // The next frame brings the first ones.
       count.value = 0
       resume()
     },

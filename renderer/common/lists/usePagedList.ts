@@ -15,7 +15,7 @@ export interface PagedListOptions<Filters> {
   failure: string
   /** Filters that count from the next search on. What the request reads by itself counts at once. */
   filters?: () => Filters
-  /** Told of every load but the quiet ones, as it begins: where it empties the selection, say. */
+  /** Called as a load begins, though not by a quiet `refresh`: to empty the selection, say. */
   onLoad?: () => void
   /** A failed load keeps the rows, if there are any, and their page and shows a message, in place of an empty list. */
   keepRows?: boolean
@@ -41,11 +41,11 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
   /** Those that the rows were found by. */
   const answeredFilters = shallowRef(applied.value)
   let shownPage = 1
-  /** Another one with what a search or a turn of a page brings: that is read from its first row. */
+  /** Goes up when a search or another page is shown: lists then scroll back to their first row. */
   const turn = ref(0)
   let isTurned = false
 
-  /** Without a page it is the same again, as after a deed. */
+  /** Without an argument the same page is read again, as after a deed. */
   async function load(newPage?: number): Promise<void> {
     const target = newPage ?? page.value
     if (newPage) isTurned = true
@@ -101,11 +101,14 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
     answered,
     applied,
     load,
-    /** Reads the page again while its rows stay; a failure only warns. Over a load that runs it takes that one's place. */
+    /**
+     * Reads the page again while its rows stay; a failure only warns. During a load, or after one that failed, it is a
+     * load itself.
+     */
     refresh: (warning?: string) =>
       isQuiet.value && !failure.value ? read(page.value, text => void ElMessage.warning(warning ?? text)) : load(),
     search(): Promise<void> {
-      // Another object marks the search, also where the request reads its filters by itself.
+      // A new object each time: `searching` compares it, also where the request reads its filters by itself.
       applied.value = options.filters?.() ?? ({} as Filters)
       return load(1)
     },

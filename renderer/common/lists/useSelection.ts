@@ -23,7 +23,10 @@ export function useSelection<Row, Id extends number | string = number>(idOf: (ro
     /** Those of the rows that are ticked, in their order. */
     of: (rows: readonly Row[]) => rows.filter(has),
     clear: () => ids.clear(),
-    /** What was ticked while other rows were on their way isn't left ticked out of sight. */
+    /**
+     * Drops the ticks of rows that aren't shown any more, such as one that was ticked while the next page was on its
+     * way.
+     */
     keep(rows: readonly Row[]): void {
       const shown = new Set(rows.map(idOf))
       for (const id of ids) if (!shown.has(id)) ids.delete(id)

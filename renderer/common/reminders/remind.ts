@@ -7,18 +7,19 @@ import { dayStamp } from '../values/time'
 interface Reminder {
   text: string
   type: 'warning' | 'error'
+  /** What it speaks of: the next one about the same takes its place, and `forget` ends it. */
   about: string
   site: number
   at: number
 }
 
-/** Whose they are: who signed in last. At the same till the next one may be of another house. */
+/** Of whoever signed in last: the next one at the same till may be of another house, and sees only what is said to it. */
 export const remindedSite = shallowRef(0)
 
 /** What is said of the store that the till works for ends when that changes. */
 export const aboutTill = '当前门店'
 
-/** A crash or a power cut takes along what is said, or was about to be. The next start says it. */
+/** What the next start says, also after a crash or a power cut. */
 const afterRestart = keptList<Reminder>('after-restart')
 
 /** What is said now, the newest first. */
@@ -28,21 +29,18 @@ const reminderOf = (text: string, type: Reminder['type'], about: string): Remind
   return { text, type, about, site: remindedSite.value, at: Date.now() }
 }
 
-/**
- * What nobody may miss, because it may have had consequences, stays until it is closed, also if the program is started
- * again meanwhile. Said again about the same, it takes the former one's place.
- */
+/** Says what nobody may miss, until it is closed or settled, also if the program is started again meanwhile. */
 export function remind(text: string, type: Reminder['type'] = 'warning', about = text): MessageHandler {
   const reminder = reminderOf(text, type, about)
   keep(reminder)
   return show(reminder)
 }
 
-/** What a restart ends or changes by itself, such as advice for a window that is open. */
+/** For what isn't true any more after a restart, such as advice for a window that is open. */
 export const remindUntilRestart: typeof remind = (text, type = 'warning', about = text) =>
   show(reminderOf(text, type, about))
 
-/** What has to be said if the program ends now. It needn't any more once the answer is called. */
+/** Is said only if the program ends before the function that this returns is called. */
 export function sayAfterRestart(text: string, about = text): () => void {
   const reminder = reminderOf(text, 'warning', about)
   keep(reminder)
@@ -62,7 +60,7 @@ function keep(reminder: Reminder): void {
 
 export const isSaid = (about: string) => shown.value.some(reminder => reminder.about === about)
 
-/** What it was about is done anew, or settled. True when it still stood there. */
+/** For what is done anew, or settled. True when something was still said about it. */
 export function forget(about: string): boolean {
   const said = shown.value.filter(reminder => reminder.about === about)
   if (said.length) dismiss(said)
@@ -73,22 +71,21 @@ function dismiss(said: readonly Reminder[]): void {
   for (const list of [shown, afterRestart]) list.value = list.value.filter(reminder => !said.includes(reminder))
 }
 
-/** Of an order, a garment or a bag; a printer's name looks the same. */
+/** The number of an order, a garment or a bag. A printer's name looks the same, and is none. */
 const number = /(?<=订单 |衣物 |标签打印失败：)#?[A-Z\d:-]+|^[A-Z\d:-]{3,}(?=：| 已)/
 
 const now = useNow({ interval: 60_000 })
-/** Another day after midnight, also while the program stays open. */
 const today = computed(() => dayStamp(now.value.getTime() / 1000))
 
-/** Of an earlier day, it would be taken for today's. */
+/** What is left from an earlier day names it: it would be taken for today's. */
 function textOf({ text, at }: Reminder): string {
   const day = dayStamp(at / 1000)
   return day < today.value ? `${text}（${day}）` : text
 }
 
 /**
- * What is said of several orders, garments or bags is one line that names them all, the newest first. `brief` names that
- * one alone where they are many, or nobody would see what is said of them.
+ * What is said alike of several orders, garments or bags is one line with all their numbers, the newest first. Of more
+ * than three, `brief` shows only that one: there is no room for what is said of them otherwise.
  */
 export const reminderLines = computed(() => {
   const kinds = new Map<string, Reminder[]>()

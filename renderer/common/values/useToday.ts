@@ -8,5 +8,8 @@ export function useToday(late = 0) {
   return computed(() => todayChina(now.value.getTime() - late))
 }
 
-/** For what is then read again: a back-end whose clock is behind would answer for yesterday, or refuse the new day. */
+/**
+ * Ten minutes late, for what is read again with the new day: a back-end whose clock is behind would answer for
+ * yesterday, or refuse the day.
+ */
 export const useTodayEverywhere = () => useToday(10 * 60_000)

@@ -30,8 +30,8 @@ export const posUpdate = {
 const { state } = posUpdate
 
 /**
- * A dialog that opens by itself takes the cursor, and with it what is being typed. It waits for an order in hand, too:
- * behind a forced one that couldn't even be held any more.
+ * The update dialog takes the cursor, and with it what is being typed, so it opens by itself only in a pause. It waits
+ * for an order in hand, too: behind a forced update that couldn't even be put on hold.
  */
 const typingPause = 2000
 let lastKeyAt = -Infinity

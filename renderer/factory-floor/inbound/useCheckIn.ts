@@ -30,7 +30,7 @@ export function useCheckIn() {
   const auth = useAuthStore()
   const permissions = usePermissionStore()
   const keyword = ref('')
-  /** Chosen while the list was on its way: its answer puts no other bag under the next scan. */
+  /** A bag was chosen while the list was on its way: the list then puts no other bag under the next scan. */
   let isChosenMeanwhile = false
   const pending = usePagedList(query => getFactoryInboundOrders(auth.currentFactoryId, query), {
     failure: '待入厂加工单加载失败',
@@ -114,10 +114,10 @@ export function useCheckIn() {
     )
     const outcome = scanOutcome(answered, code)
     const isOpen = show(answered)
-    // What is being read may lack this garment.
+    // A reading of the bag that is under way may lack this garment.
     if (bag.loading) void bag.reload()
     if (outcome.type !== 'success') return outcome
-    // Beside another bag it would pass for one of that bag's.
+    // Another bag is open by now, and the garment would pass for one of its own.
     if (!isOpen) return undefined
     recent = { code, scannedAt: Date.now() }
     return outcome

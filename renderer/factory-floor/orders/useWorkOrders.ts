@@ -47,7 +47,7 @@ export function useWorkOrders() {
       getFactoryOrders({ page: 1, limit: 1, factory_id: auth.currentFactoryId, status: status || undefined }),
     ),
   }))
-  // Without them there is nothing to choose; the tabs still do.
+  // For the filters. Without them there is nothing to choose from, but the tabs still work.
   const options = useLoaded(() => getFactoryOrderOptions(), '')
 
   function count(): void {

@@ -26,7 +26,7 @@ const notWaiting: ScanOutcome = {
 }
 
 interface Work {
-  /** Any garment of the order, which names it; none: nothing waits. */
+  /** The order, as any of its garments names it; null when nothing waits. */
   order: OutboundItem | null
   /** At most the first 200. */
   items: OutboundItem[]
@@ -41,7 +41,7 @@ export function useDispatch() {
   const pending = (query: { limit: number; page?: number; factory_order_id?: number; qr_code?: string }) =>
     getFactoryOutboundItems({ mode: 'pending', factory_id: auth.currentFactoryId, page: 1, ...query })
 
-  /** Read for the figure, and for the order to begin with. */
+  /** One request for two purposes: how many garments wait, and with which order to begin. */
   let any: ReturnType<typeof pending> | undefined
   const anyWaiting = () => (any ??= pending({ limit: 1 }).finally(() => (any = undefined)))
 
@@ -58,7 +58,7 @@ export function useDispatch() {
 
   watch(useToday(), goneToday.load)
 
-  /** Known before its garments are. */
+  /** The order to work on, which is known before its garments are. */
   const wanted = shallowRef<OutboundItem | null>(null)
   let mayMoveOn = true
   const work = useLoaded(() => findWork(wanted.value, mayMoveOn), '待出厂衣物加载失败')
@@ -94,7 +94,7 @@ export function useDispatch() {
 
   /** Stays with the order while some of it waits. */
   function refresh(): void {
-    // What is on its way is older.
+    // An answer that is on its way is older than this.
     any = undefined
     void open(order.value, { orNext: true })
     count()
@@ -114,7 +114,7 @@ export function useDispatch() {
   async function verify(code: string, list: Verified): Promise<ScanOutcome | undefined> {
     if (list !== verified.value) return undefined
     const lookUp = () => pending({ limit: 1, qr_code: code })
-    // It changes nothing, so without an answer it is asked again.
+    // Looking up changes nothing, so without an answer it is simply done again.
     const { data } = await actOrFind(lookUp, lookUp)
     await found
     const [item] = data

@@ -17,7 +17,8 @@ import { shareRun } from '../../common/deeds/shareRun'
 import { isRefusal } from '../../core/client'
 import { mostInBatch } from './production'
 
-// An answer that is late or lost says nothing: the stores' money may have moved. Each deed is looked for then.
+// A late or lost answer doesn't mean that nothing was done: the stores' money may have moved. So each deed is looked
+// for then.
 
 const wait = (seconds: number) => new Promise(resolve => setTimeout(resolve, seconds * 1000))
 
@@ -34,7 +35,7 @@ async function lookAgain<Found>(look: () => Promise<Found | undefined>): Promise
 
 const blocked = ({ items = [] }: ProductionBatch) => items.filter(({ status }) => status === 'BLOCKED').length
 
-/** Looked at afterwards: those that were held back and are so no more have begun. */
+/** The result of a start, told from the batch afterwards: what was tried and isn't held back has begun. */
 const found = (batch: ProductionBatch, triedBefore: number): ProductionStartResult => ({
   batch,
   result: { success_count: triedBefore - blocked(batch), blocked_count: blocked(batch) },
@@ -81,7 +82,10 @@ interface Before {
   codes: ReadonlySet<string>
 }
 
-/** Colleagues make batches, too: the one that is meant holds so many of the garments that waited. */
+/**
+ * The batch that was made since then. Colleagues make batches, too: the one that is meant holds so many of the garments
+ * that waited.
+ */
 async function batchSince(
   { lastBatch, codes }: Before,
   factory_id: number,
@@ -103,11 +107,14 @@ async function batchSince(
   return undefined
 }
 
-/** Nothing that waits now did so then: whoever has begun with the former garments, this press is about these. */
+/**
+ * Whether none of the garments that wait now waited then. Whatever became of the former ones, this press is about
+ * others.
+ */
 const isNewWork = (then: Before, now: Before) =>
   now.codes.size > 0 && ![...now.codes].some(code => then.codes.has(code))
 
-/** They may hold all that waited, and be no one-click start all the same. */
+/** Batches from the dialog: they may hold all that waited, and be no one-click start all the same. */
 const madeByHand = new Set<number>()
 
 const starters = new Map<number, ReturnType<typeof starterFor>>()
@@ -120,11 +127,11 @@ export function startReady(factoryId: number, mayLook: boolean): Promise<Product
 }
 
 /**
- * Pressed again, it would begin with the next 200 garments. So what became of the first press is looked for until it is
+ * A second press would begin with the next 200 garments. So what became of the first one is looked for until it is
  * known, by those who may read batches.
  */
 function starterFor(factoryId: number) {
-  /** Before a start of which nobody knows yet whether it was one. */
+  /** What was there before a start without an answer; undefined when none is in doubt. */
   let doubt: Before | undefined
 
   const waiting = async () => new Set((await getProductionCandidates(factoryId)).map(one => one.factory_item_code))
@@ -137,8 +144,8 @@ function starterFor(factoryId: number) {
   }
 
   /**
-   * While all that waited still does, there was no start: a colleague may make the very same batch later. A start that
-   * is still being charged for has ended by the time it is asked.
+   * Ends the doubt when all that waited still does a minute later: there was no start, and a colleague may make the
+   * very same batch from now on. A start that is still being charged for has ended by then.
    */
   async function forgetIdle(before: Before): Promise<void> {
     await wait(60)

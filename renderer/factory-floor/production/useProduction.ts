@@ -59,7 +59,7 @@ export function useProduction() {
   watch(
     [factoryId, () => permissions.menus],
     ([id], [formerId]) => {
-      // Rights that can't be read take nothing that was chosen meanwhile.
+      // Only another factory empties the lists. Rights that couldn't be read leave what was chosen.
       if (id !== formerId) {
         list.clear()
         candidates.clear()

@@ -45,7 +45,7 @@ export function useFactoryReport() {
     })
   }, '工厂报表加载失败')
 
-  /** Days that can't be asked for also end a load that runs: its days are no longer wanted. */
+  /** Days that can't be asked for still end a load that runs, since its days are no longer wanted. */
   function load(): void {
     if (invalid.value || auth.currentFactoryId <= 0) {
       const { data } = report
@@ -61,7 +61,7 @@ export function useFactoryReport() {
       report.clear()
     },
   )
-  // A partnership is one with a store: another store's garments would be none.
+  // A partnership is with one store: together with another store it would find nothing.
   watch(partnerId, id => {
     const partner = report.data?.options.partners.find(one => one.id === id)
     if (partner && storeId.value && storeId.value !== partner.store_id) storeId.value = 0

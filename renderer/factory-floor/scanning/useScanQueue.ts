@@ -25,7 +25,7 @@ interface ShownOutcome extends ScanOutcome {
 /** What is said of a garment that wasn't taken ends with its next scan. */
 export const scanOf = (code: string) => `衣物 ${code} 扫码`
 
-/** A message that comes and goes lays the page out several times: the sheet, which may be long, is shown before. */
+/** Messages wait until the sheet is drawn: each lays out the page several times, and the sheet may be long. */
 const afterPicture = (act: () => void) => requestAnimationFrame(() => setTimeout(act))
 
 /**
@@ -42,7 +42,7 @@ export function useScanQueue(failure: string) {
   const isLeft = useIsLeft()
   let unnameLoss = () => {}
 
-  /** They end with their login, whichever screen is shown by then. */
+  /** Counts the scans without an outcome. They are lost with the login, whichever screen is shown by then. */
   function count(change: 1 | -1): void {
     waiting.value += change
     unnameLoss()

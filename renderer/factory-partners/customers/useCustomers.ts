@@ -18,7 +18,7 @@ export function useCustomers() {
   const overview = useLoaded(() => getFactoryCustomerOverview(auth.currentFactoryId), '无法加载合作客户')
 
   const filters = ref({ ...noFilters })
-  /** Counts with the next search only. */
+  /** The keyword as it is typed, which counts with the next search only. */
   const typed = ref('')
   const all = computed(() => (overview.failure ? [] : (overview.data?.rows ?? [])))
   const found = computed(() => filterCustomers(all.value, filters.value))

@@ -66,7 +66,7 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
       const store = await resolveFactoryPartnerClientStore(asked.siteId, asked.storeId)
       if (ids.value === asked) verified.value = store
     } catch (error) {
-      // What is wrong with other ids says nothing about these.
+      // Other ids may have been typed meanwhile, of which this failure says nothing.
       if (ids.value === asked) failure.value = errorText(error, '门店核验失败')
     } finally {
       verifying.value = false
@@ -111,7 +111,7 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
             store_name === store.client_store_name && partner_code === sent.partner_code
           return stores.find(isThis)?.partner_id
         },
-        // The overview tells no price plan.
+        // What was sent is noted, too, since the overview doesn't tell the price plan.
         sent,
       )
     } catch (error) {

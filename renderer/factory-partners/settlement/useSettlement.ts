@@ -91,7 +91,7 @@ export function useSettlement() {
     accounts,
     isKnown,
     tracedId,
-    /** Its log keeps its name when the list has failed. */
+    /** The accounts to choose from. When their list has failed, the account whose log is shown still has its name. */
     traceable: computed(() => (accounts.rows.length || !traced.value ? accounts.rows : [traced.value])),
     change,
     logs,

@@ -25,6 +25,6 @@ export const storeWords: AccountWords = {
   amount: yuan,
 }
 
-/** Below nothing, or not in use, there is nothing to warn of. */
+/** A warning amount of 0 is none, and an account that isn't in use has nothing to warn of. */
 export const needsRecharge = ({ status, balance_warning_amount, available_balance }: FactoryPrepaidAccount) =>
   status === 1 && Number(balance_warning_amount) > 0 && Number(available_balance) <= Number(balance_warning_amount)

@@ -79,7 +79,7 @@ export function useStorePartners() {
     })
   }
 
-  /** What the record holds now; the choice stays for another try. */
+  /** Reads the store's record again. What the user has chosen stays for another try. */
   async function readDefault(id: number): Promise<void> {
     const record = await getStoreDetail(id).catch(() => undefined)
     if (!record || !details.data || storeId.value !== id) return

@@ -51,18 +51,20 @@ interface EditorOptions {
 }
 
 /**
- * By activity; 0: a new one. The drawer, or the whole screen, may be left meanwhile: who comes back must not find, save
- * or put on sale what was there before, nor make the same draft anew.
+ * The last save of each activity; 0: of a new one. The drawer, or the whole screen, may be left meanwhile: who comes
+ * back must not find, save or put on sale what was there before, nor make the same draft again.
  */
 const savings = new Map<number, Promise<boolean>>()
-/** Waits for what was saved last. That it failed is told once: who asks again means what is stored. */
+/**
+ * Waits for the last save and tells whether it succeeded. A failure is told once: who asks again means what is stored.
+ */
 async function isSaved(id: number): Promise<boolean> {
   const outcome = (await savings.get(id)) ?? true
   savings.delete(id)
   return outcome
 }
 
-/** Of the screen that was opened last: who has come back sees a list from before the save. */
+/** Reads the list of the screen that was opened last: who has come back sees a list from before the save. */
 let reloadShown: EditorOptions['unsure'] = () => {}
 
 /** Opens activities in the drawer, one at a time, and saves them. */
@@ -153,7 +155,7 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
     saveActivity,
     isSaved,
     close: () => (opened.value = undefined),
-    /** What is still being opened isn't wanted any more. */
+    /** Gives up an opening that is still under way. */
     forget: drop,
   })
 }

@@ -3,10 +3,11 @@ import workerSrc from 'pdfjs-dist/build/pdf.worker.min.mjs?url'
 import { errorText } from '../../common/values/errorText'
 
 GlobalWorkerOptions.workerSrc = workerSrc
-/** It gets ready while the document is on its way. */
+/** Started early, so that the worker gets ready while the document is on its way. */
 export function startWorker(): PDFWorker {
   const worker = new PDFWorker()
-  // Ended before it was ready, it says so to whoever listens, and that is nobody until the document has come.
+  // A worker that is ended before it was ready rejects this promise, to which nobody listens until the document has
+  // come.
   worker.promise.catch(() => {})
   return worker
 }

@@ -21,7 +21,7 @@ export interface Payment {
   intent: DownloadIntent
 }
 
-/** So the back-end refuses a second order while one waits for its payment. */
+/** The words with which the back-end refuses a second order while one waits for its payment. */
 const alreadyOrdered = '已有未过期待支付订单'
 
 /** From the wish for a file to the file: at once, or after its download right was paid for. */
@@ -121,7 +121,7 @@ export function usePurchase(catalog: Catalog, downloads: Downloads, changed: (do
 
   const finish = (order: KnowledgeOrder) => void (payment.value && complete({ ...payment.value, order }))
 
-  /** Phones are quicker than the next look at the order. */
+  /** The order may be paid by now: phones are quicker than the next look at it. */
   function close(): void {
     if (payment.value) void changed(payment.value.material.id)
     payment.value = null

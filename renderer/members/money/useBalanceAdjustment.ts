@@ -31,7 +31,7 @@ export function useBalanceAdjustment({ member, storeId, isStoreOpen, adjusted }:
     done: answer => {
       const deed = answer.direction === 'DEDUCT' ? '扣减' : '增加'
       ElMessage.success(`${deed}余额 ¥ ${yuan(answer.change_amount)} 成功`)
-      // The dialog, still closing, would take it off the new balance once more.
+      // While it closes, the dialog would otherwise show the amount taken off the new balance once more.
       form.amount = ''
       adjusted(answer.after_balance)
     },

@@ -54,7 +54,7 @@ export function useMemberRecharge({ member, storeId, succeeded }: RechargeOption
   const tier = computed(() => tierOf(form.tier_id))
 
   function selectTier(id: number): void {
-    // What was typed and ticked stands when the same is pressed again.
+    // The same tier, pressed again, leaves what was typed and ticked.
     if (id === form.tier_id) return
     form.tier_id = id
     form.amount = String(tier.value?.recharge_amount ?? '')

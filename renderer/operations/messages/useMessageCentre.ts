@@ -43,7 +43,7 @@ export function useMessageCentre() {
     await store.load(filters())
   }
 
-  /** After what was done here or elsewhere. */
+  /** Reads the list again, after something was done here or elsewhere. */
   const refresh = () => load(store.refresh).catch(() => {})
 
   /** Failures: the list shows its own, and the count stays as it was. */
@@ -70,7 +70,7 @@ export function useMessageCentre() {
     selectCategory('all')
   }
 
-  /** What is pressed later, here or to go elsewhere, takes the turn of what was pressed before. */
+  /** Goes up with every press, also of what leads to another screen: an earlier press then opens nothing any more. */
   let presses = 0
   onBeforeRouteLeave(() => void presses++)
 

@@ -42,7 +42,7 @@ export function useShifts() {
     if (may('laundry_shift_list') && auth.currentStoreId) await history.load(page)
   }
 
-  /** What is still being read is older. */
+  /** Answers that are still on their way are older, and dropped. */
   function show(shift: ShiftRecord | null, statement?: ShiftStatement): void {
     drop()
     failure.value = ''
@@ -102,7 +102,7 @@ export function useShifts() {
       if (here === visit.value) await loadCurrent()
       if (here !== visit.value) return ''
       if (!current.value) return failureText(error)
-      // One runs: begun at another till, or here, and only the answer was lost.
+      // A shift runs: begun at another till, or here, where only the answer was lost.
       if (isRefusal(error)) ElMessage.error(failureText(error))
       else ElMessage.success('班次已开始')
       void loadHistory(1)

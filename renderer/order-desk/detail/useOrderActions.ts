@@ -151,7 +151,7 @@ async function tellRacked(
     for (const { id } of results.filter(succeeded)) {
       const reason = await printTag(id, store_id)
       const hint = reason === unansweredPrint || reason === printerIsGone ? `。${reason}` : ''
-      // Each for itself, until its garment has its tag. They are read as one line.
+      // A reminder for each garment, which ends when its own tag is printed. They are shown as one line.
       if (reason) remind(`上挂已完成，但以下衣物标签打印失败：${labels.get(id) ?? id}${hint}`, 'warning', tagOf(id))
     }
     return ''

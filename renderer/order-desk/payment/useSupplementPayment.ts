@@ -38,6 +38,7 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, outdated
   const isLeft = useIsLeft()
   const submitting = ref(false)
   const owedCents = ref(0)
+  /** As the clerk enters them. What is pending can't be changed, and is shown in their place. */
   const legs = ref<PaymentEntry[]>([])
 
   const pending = computed(() => pendingPayments(order.id))

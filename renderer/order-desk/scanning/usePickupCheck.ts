@@ -48,7 +48,7 @@ export function usePickupCheck(desk: OrderDesk) {
     if (garment.order_status !== 'READY') return notReady(garment)
     if (order.value && order.value.id !== garment.order_id) return '这件衣物不属于当前取衣订单，请核对后重新扫描'
     const of = order.value ?? (await getOrderDetail(garment.order_id))
-    // The list may not hold it.
+    // The order may be in none of the lists that settle doubts.
     settleDoubts(of)
     if (of.order_status !== 'READY') return notReady(of)
     const item = of.items.find(({ id }) => id === garment.item_id)

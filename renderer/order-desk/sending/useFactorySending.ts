@@ -36,7 +36,7 @@ export function useFactorySending(desk: OrderDesk) {
       }),
     { limit: 20, failure: '送厂单加载失败', keepRows: true },
   )
-  /** One whose sending got no answer may have been sent all the same. */
+  /** A bag whose sending got no answer may be shown as sent, which ends the doubt. */
   watch(
     () => orders.rows,
     rows => rows.forEach(({ id, status }) => status !== 'DRAFT' && forget(aboutBag(id))),
@@ -47,7 +47,7 @@ export function useFactorySending(desk: OrderDesk) {
   const createBag = bagMaker()
 
   const isLeft = useIsLeft()
-  /** What ended goes on to the next view only where it began. */
+  /** Whether the screen still shows the store where a deed began. Only then does its end lead to the next view. */
   const isAt = (storeId: number) => !isLeft() && auth.currentStoreId === storeId
 
   const shown = () => (section.value === 'waiting' ? waiting.list : orders)
@@ -140,12 +140,12 @@ export function useFactorySending(desk: OrderDesk) {
       await sendBag(order.id)
       const before = bag.total
       bag.takeOut(order.source_orders.flatMap(({ items }) => items))
-      // It is the bag whose making had no answer, or can be: a restart has emptied that one.
+      // This is, or can be, the bag whose making got no answer. After a restart there are no garments to tell it by.
       if (!before || bag.total < before) forget(aboutMaking)
       isSent(order.id, storeId)
     } catch (error) {
       remind(`${factory_order_no}：${errorText(error, '发厂确认失败，请稍后重试')}`, 'error', aboutBag(order.id))
-      // A first page that is there already stays in its place: another bag's button would lie under the pointer.
+      // The first page, if shown already, isn't scrolled: another bag's button would lie under the pointer.
       if (isAt(storeId)) void orders.load(orders.page > 1 ? 1 : undefined)
     } finally {
       submitting.value = false
@@ -158,7 +158,7 @@ export function useFactorySending(desk: OrderDesk) {
     orders.clear()
     void refresh()
   })
-  // From an order's detail: it counts for this one switch.
+  // Set by an order's detail, and used up by this one switch.
   watch(
     () => desk.sendFocusCode,
     code => {

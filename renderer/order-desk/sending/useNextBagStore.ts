@@ -11,7 +11,7 @@ import { type SendSelection, without } from './selection'
 export const useNextBagStore = defineStore('next-bag', () => {
   const auth = useAuthStore()
   const bags = shallowReactive(new Map<string, SendSelection>())
-  /** Nobody's is everybody's: who closes the window after signing out is told of all bags. */
+  /** Empty after signing out, which fits all bags: who then closes the window is told of each. */
   const person = computed(() => (auth.isAuthenticated ? `${auth.siteId}:${auth.user.uid}:` : ''))
   const garments = computed({
     get: () => bags.get(person.value + auth.currentStoreId) ?? [],

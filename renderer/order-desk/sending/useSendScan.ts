@@ -26,7 +26,7 @@ export function useSendScan(sending: FactorySending) {
       throw new Error('该衣物不属于当前门店的待送厂衣物')
     }
     const page = await getFactoryWaitSendItems({ page: 1, limit: 20, store_id: storeId, keyword: item_code })
-    // The next person's bag isn't this one either.
+    // The garment isn't for the bag of another store, nor for that of the next person.
     if (auth.token !== token || auth.currentStoreId !== storeId) throw new Error('当前门店已切换，请重新扫码')
     const row = page.data.find(({ id }) => id === item_id)
     if (!row) throw new Error('衣物已加入送厂单或状态已变化，请刷新')
@@ -40,7 +40,7 @@ export function useSendScan(sending: FactorySending) {
     refused.value = refused.value.filter(one => one.text !== text)
     try {
       const itemCode = await join(text, storeId)
-      // The next code can have begun.
+      // The field may hold the beginning of the next code already.
       if (code.value.trim() === text) code.value = ''
       tellNewest(`已加入 ${itemCode}`)
     } catch (error) {

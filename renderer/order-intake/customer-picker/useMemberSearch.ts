@@ -25,7 +25,7 @@ export function useMemberSearch(customer: Member | null) {
     members.value = !kept || rows.some(({ member_id }) => member_id === kept.member_id) ? rows : [kept, ...rows]
   }
 
-  /** Nobody before the answer to what is typed now. */
+  /** The members found by what is typed now; undefined until that answer is there. */
   const matches = computed(() =>
     typed.value && typed.value === found.answered?.keyword && !found.failure ? found.rows : undefined,
   )
@@ -50,7 +50,10 @@ export function useMemberSearch(customer: Member | null) {
     return (matches.value?.length === 1 && matches.value[0]) || null
   })
 
-  /** Or whoever will be found by what is typed: a press meant for them isn't lost on a slow line. */
+  /**
+   * Somebody can be chosen: the marked member, or whoever will be found by what is typed. A press isn't lost on a slow
+   * line.
+   */
   const isAnybodyMeant = computed(() => marked.value !== null || (typed.value !== '' && !matches.value))
 
   /** No member's number: that of a guest who has never been here. */

@@ -38,7 +38,7 @@ export function useCamera() {
   const error = ref('')
   const video = shallowRef<HTMLVideoElement | null>(null)
   let stream: MediaStream | undefined
-  /** Another one with every start and stop: a stream that comes for an older one is late. */
+  /** Goes up with every start and stop: a stream that comes for an older one is late. */
   let request = 0
   let isClosed = false
 

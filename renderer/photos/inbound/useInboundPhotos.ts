@@ -38,7 +38,7 @@ export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () 
   const current = computed(() => batch.items[position.value])
   const choose = (id: number) => void (currentId.value = id)
 
-  /** What has arrived since they were read stands for its picture until the next reading. */
+  /** The photos of the last reading. One that has arrived since is shown from this computer until the next reading. */
   const read = shallowRef({ images: [] as GarmentImage[], at: 0 })
   const { loading, latest } = useLatest()
 
@@ -51,7 +51,7 @@ export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () 
     workspaceId: auth.currentFactoryId,
   })
 
-  // Once: thousands of records, and each later step of a photo is told anyway.
+  // Read once: there are thousands of records, and later steps are reported anyway.
   uploads.refreshScope(workplace()).catch(tellFailure)
 
   const tasks = computed(() =>

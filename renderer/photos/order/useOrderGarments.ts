@@ -29,10 +29,10 @@ export function useOrderGarments(orderId: number, firstItemId: number) {
 
   const order = computed(() => loaded.data?.order)
   const oldPhotos = '照片刷新失败，请稍后重试'
-  /** Also what waits for a server of former days, or has lost its file since. */
+  /** Lists the photos on this computer, also those for a former server and those that have lost their file. */
   const listPhotos = ({ store_id }: LaundryOrder) =>
     uploads.refreshScope({ siteId: auth.siteId, storeId: store_id }).catch(() => ElMessage.warning(oldPhotos))
-  // Thousands of records: the order is shown meanwhile.
+  // Not awaited: the order is shown while thousands of records are read.
   whenever(order, listPhotos, { once: true })
   const garments = computed(() => order.value?.items ?? [])
   const current = computed(() => garments.value.find(({ id }) => id === currentId.value))

@@ -60,7 +60,7 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
     if (garment && camera.ready) await taking.capture(garment)
   }
 
-  /** The earlier photo stays: whoever doesn't want it deletes it. */
+  /** Takes another photo. The earlier one stays: whoever doesn't want it deletes it. */
   const retakeLast = () => (canDelete.value && lastPhoto.value ? capturePhoto() : undefined)
 
   async function importPhoto(file: File): Promise<void> {
@@ -91,8 +91,9 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
   }
 
   /**
-   * A newer photo that has yet to arrive: the one before it is good, and isn't what the clerk means. Or the photo itself,
-   * when its confirmation got no answer: the next try would hang it on the garment again.
+   * Whether a photo is on its way that makes deleting the last shown one wrong: a newer one, so that the shown one is
+   * good and isn't what the clerk means. Or the shown one itself, whose confirmation got no answer: the next try would
+   * hang it on the garment again.
    */
   const isComing = (task: CameraPhotoTask, last: GarmentImage) =>
     !task.server_image_id &&
@@ -104,7 +105,7 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
     const { current, order } = garments
     if (!canDelete.value || !current || taking.busy) return
     if (notAmong(images.value, tasks.value).some(task => task.server_image_id)) {
-      // It has arrived, and the order has yet to be read with it.
+      // A photo has arrived that the order, as it was last read, doesn't have.
       await taking.whileBusy(() => garments.refresh())
       if (garments.order === order || garments.current?.id !== current.id) return
     }

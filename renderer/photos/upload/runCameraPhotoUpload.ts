@@ -41,7 +41,10 @@ const failures: Record<Underway, [resumePoint: PhotoResumePoint, code: string]> 
   cleaning: ['confirmed', 'LOCAL_CLEANUP_FAILED'],
 }
 
-/** Also where its last run broke off, since not even its failure could be written down. None: nothing can be done. */
+/**
+ * Where the photo goes on: after a failure, or where its last run broke off without even writing one down. None:
+ * nothing can be done.
+ */
 export function resumePointOf({ status, resume_from }: CameraPhotoTask): PhotoResumePoint | null {
   if (status === 'completed') return null
   return status === 'failed' ? resume_from : failures[status][0]

@@ -24,14 +24,14 @@ const ofFactory = { authorize: authorizeFactoryOrderPhotoUpload, confirm: confir
 const ofStore = { authorize: authorizeOrderPhotoUpload, confirm: confirmOrderPhotoUpload }
 const requestsFor = ({ target_type }: CameraPhotoTask) => (target_type === 'FACTORY_ORDER_ITEM' ? ofFactory : ofStore)
 
-/** Of those that had arrived before the program was opened, a till has thousands. */
+/** Leaves out the photos that had arrived before the program was opened: a till has thousands of them. */
 const isCurrent = ({ status, updated_at }: CameraPhotoTask) =>
   status !== 'completed' || Date.parse(updated_at) >= performance.timeOrigin
 
-/** Nobody has to do anything first. */
+/** The photo can go on without anybody doing something first. */
 const canGoOn = (task: CameraPhotoTask) => resumePointOf(task) !== null
 
-/** What the host found broken off goes on at once, whatever its next retry. */
+/** What the host found broken off goes on at once, like all that hasn't failed. */
 const isDue = (task: CameraPhotoTask) =>
   canGoOn(task) &&
   (task.status !== 'failed' ||
@@ -44,7 +44,7 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
 
   /** Those that wait, and those that have arrived since the program was opened. */
   const tasks = shallowRef<readonly CameraPhotoTask[]>([])
-  /** The host couldn't say all that waits, as when its records are held: nobody may take that for nothing. */
+  /** The host couldn't read its records, and an empty list doesn't mean that nothing waits. */
   const isUnread = ref(false)
   /** Percent by photo id. */
   const progress = shallowReactive(new Map<string, number>())
@@ -95,7 +95,7 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
     )
   }
 
-  /** By itself: whatever goes wrong is written down at the photo. */
+  /** Sends the photo in the background. Whatever goes wrong is written down in its record. */
   function goOn(photoId: string, isUrgent = false): void {
     queue.run(photoId, () => send(photoId), isUrgent).catch(() => {})
   }
@@ -129,7 +129,7 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
     try {
       return await runCameraPhotoUpload(task, steps, { manual: newRounds.delete(photoId) })
     } finally {
-      // Where nothing can be written down, as on a full disk, it is due still.
+      // Also where nothing could be written down, as on a full disk: the photo is due still.
       schedule(taskOf(photoId) ?? task, cameraPhotoRetryDelays[0])
     }
   }

@@ -21,7 +21,7 @@ interface Texts {
 
 let notice: MessageHandler | undefined
 
-/** One takes the last one's place: at a photo a second they would cover the picture. */
+/** Takes the place of the last such message: at a photo a second they would cover the picture. */
 function tellSaved(text: string): void {
   notice?.close()
   notice = ElMessage.success(text)
@@ -38,7 +38,7 @@ export function usePhotoTaking(camera: Camera, texts: Texts) {
     if (saving.value) return
     const { desktop } = window
     if (!desktop) return void ElMessage.error(texts.outsideDesktop)
-    // Heard of when the next garment may lie there.
+    // Names the garment: the next one may lie there when the clerk reads this.
     const missing = `衣物 ${item_code} 的照片未保存，需重拍`
     await whileBusy(async () => {
       const jpeg = await makeJpeg()

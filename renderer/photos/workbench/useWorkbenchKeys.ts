@@ -51,7 +51,10 @@ export function useWorkbenchKeys({ shortcuts, actions, isBusy, scan }: Workbench
     else deed()
   }
 
-  /** Also one of the window's own, and before a dialog that it opens could give the focus back to it. */
+  /**
+   * Takes the focus off every button that was pressed, the window's own included. At once, or a dialog that it opens
+   * would give the focus back to it.
+   */
   function leaveButton({ target }: Event): void {
     const button = target instanceof Element && target.closest('button')
     if (button && !isBehindDialog()) button.blur()

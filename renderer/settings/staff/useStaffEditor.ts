@@ -52,7 +52,7 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
     return found
   }, '员工资料加载失败')
 
-  /** The store that it began with does for as long as a role needs one. */
+  /** The store that is preset stays the same for as long as a role needs one. */
   function preset(storeId = form.store_ids[0] ?? options.stores[0]?.id): void {
     const [factory] = options.factories
     if (!isPicked.stores) form.store_ids = needs.value.stores && storeId ? [storeId] : []
@@ -79,7 +79,7 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
     write<unknown>(
       () => addStaff(account),
       () => findAccount(account, options),
-      // The list doesn't tell a password.
+      // What was sent is noted, too, since the list doesn't tell the password.
       account,
     )
 

@@ -9,7 +9,7 @@ import { usePictureUpload } from '../../common/files/usePictureUpload'
 import { complaint, differsBetweenDays, place, shownHours, type Hours } from '../store-info/storeForm'
 import { editStore, formOf, storeCreation } from './storeEditor'
 
-/** Kept when the list is left and opened again: else who comes back makes the same store anew. */
+/** Outlives the list: who leaves it during a save and comes back would make the same store again. */
 export const saving = ref(false)
 
 /** Carries a save out, and tells how it went also when the drawer was closed meanwhile. */
@@ -23,7 +23,7 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
   const failure = ref('')
   let filled = formOf({})
   const createStore = storeCreation()
-  /** What the last try left open is said under this; the next one settles it, also under another name. */
+  /** The subject of the last try's reminder, which the next try ends, also under another name. */
   let deed = ''
   const { isChanged, beginAnew } = formChanges(() => [form, hours.value])
 

@@ -15,7 +15,7 @@ export function usePendingPhotos() {
   // Whoever watches the number sees them leave.
   watchDebounced(() => uploads.tasks, photos.load, { debounce: 500, maxWait: 2000 })
 
-  /** Photos leave the cache only by arriving. True is what it says then, not what the user hopes. */
+  /** Sends what waits, and then says what the cache still holds: photos leave it only by arriving. */
   async function check(deed: 'sync' | 'clear', done: string): Promise<void> {
     if (busy.value) return
     busy.value = deed

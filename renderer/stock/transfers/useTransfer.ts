@@ -95,7 +95,7 @@ export function useTransfer(storeId: number, changed: () => void) {
     removeLine: (line: TransferLine) => (form.lines = form.lines.filter(({ key }) => key !== line.key)),
     complaint,
     save,
-    /** It was sent or cancelled from the list. */
+    /** Called when the transfer was sent or cancelled from the list. */
     settled: () => void forget(name),
   }
 }

@@ -2,7 +2,7 @@ import { type ConveyorLocation, locateConveyorItem, rackConveyorItem } from '../
 import { markOrderItemReady } from '../../../api/garments'
 import { actOrFind } from '../../../common/deeds/actOrFind'
 
-/** Without an answer, the books say where the garment is: with `isDone` they show that it was done. */
+/** Without an answer it looks where the garment is, and `isDone` tells whether that is where it should be. */
 export const actOrLocate = (
   act: () => Promise<ConveyorLocation>,
   code: string,

@@ -152,7 +152,6 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     await panel.changed()
   }
 
-  /** Tells what is wrong with the slot, and reads the list again: it may have failed to come. */
   function isSlotWrong(): boolean {
     if (!slots.complaint) return false
     ElMessage.warning(slots.complaint)
