@@ -66,7 +66,7 @@ export default ts.config(
   mayNotImport(['bridge/**'], ['renderer', 'main', 'dev']),
   mayNotImport(['renderer/**'], [...outside, 'shell/.*']),
   mayNotImport(['renderer/shell/**'], outside),
-  // The folder, not a module of the same name: core has settings, too.
+  // Only the folder is meant, not a module of the same name: core has a settings.ts.
   mayNotImport(
     shared.map(folder => `renderer/${folder}/**`),
     [...outside, ...areas.map(area => `${area}/.*`)],

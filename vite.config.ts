@@ -47,7 +47,8 @@ function pdfResources(): Plugin {
 export default defineConfig({
   root: 'renderer',
   base: './',
-  // The tests load Vue's compiler for development, where it keeps comments: beside a root they would cost it its class.
+  // In tests Vue's compiler keeps comments. With a comment beside its root element a component has two roots, and loses
+  // the class that its parent gives it.
   plugins: [vue({ template: { compilerOptions: { comments: false } } }), buildSettings(), pdfResources()],
   build: {
     outDir: '../build/renderer',

@@ -9,7 +9,7 @@ export default defineConfig({
         test: {
           name: 'rules',
           include: ['{main,bridge,renderer,dev}/**/*.test.ts'],
-          // As below: a busy machine is no fault.
+          // Long, since a busy machine is no fault.
           testTimeout: 60_000,
           hookTimeout: 60_000,
           expect: { poll: { timeout: 10_000 } },
@@ -21,13 +21,13 @@ export default defineConfig({
           name: 'flows',
           include: ['e2e/**/*.flow.ts'],
           globalSetup: 'e2e/build.ts',
-          // Against what hangs only: whatever a flow waits for has a minute, however busy the machine is.
+          // Only ends what hangs: whatever a flow waits for has a minute, however busy the machine is.
           testTimeout: 300_000,
           hookTimeout: 300_000,
           expect: { poll: { timeout: 60_000 } },
           maxWorkers: '75%',
           isolate: false,
-          // After the rules: a window wants its machine for itself.
+          // Flows run after the rules, since their windows need the machine for themselves.
           sequence: { groupOrder: 1 },
         },
       },

@@ -2,9 +2,9 @@
 // page all take their types from here.
 
 declare global {
-  /** What the page's user would lose by signing out now, in words. */
+  /** What the user would lose by signing out now, in words for them. */
   var lostByLeaving: string | undefined
-  /** The same, and what only the window's end takes. The host looks there before it closes the window. */
+  /** The same, with what would be lost only by closing the window. The host reads it before it closes the window. */
   var lostByClosing: string | undefined
 }
 
@@ -30,7 +30,7 @@ export interface RememberedLogin {
 export type PrinterRole = 'receipt' | 'washLabel' | 'garmentTag'
 export type PrintTemplateCode = 'ORDER_RECEIPT' | 'WASH_LABEL' | 'GARMENT_TAG'
 
-/** Whose printers: one store of one site on one server has its own settings on this computer. */
+/** Whose printers these are: on this computer, each store of each site on each server has settings of its own. */
 export interface PrintScope {
   server: string
   siteId: number
@@ -60,7 +60,7 @@ export interface SystemPrinter {
   isDefault: boolean
 }
 
-/** One document of the back-end's print data. Whatever is missing prints as the empty text. */
+/** One document of the back-end's print data. A missing text is printed as an empty one. */
 export interface PrintDocument {
   document_key?: string
   order_id?: number
@@ -151,7 +151,7 @@ export interface UpdateDownloadResult {
   verifiedPublisher: string
 }
 
-/** The user chose to stay: the installation can be started again without a new download. */
+/** The failure of an installation that the user stopped by staying. It can be started again without a new download. */
 export const installPostponed = '已取消安装；安装包已就绪，可稍后再安装'
 
 // ---- photo cache
@@ -220,7 +220,10 @@ export interface CameraPhotoTask {
   updated_at: string
 }
 
-/** A compare-and-set: members that are present are applied, also with null; absent ones stay. */
+/**
+ * Changes a photo's task only if it still has `expectedStatus`. Given members are applied, also null; absent ones stay
+ * as they are.
+ */
 export interface CameraPhotoTaskTransition {
   expectedStatus: CameraPhotoTaskStatus
   status: CameraPhotoTaskStatus
@@ -239,7 +242,7 @@ export interface CameraCacheInfo {
   directory: string
   writable: boolean
   availableBytes: number
-  /** Photos that aren't safely with the back-end, as the question at closing counts them. */
+  /** Photos that aren't safe with the back-end yet, counted as in the question when the program is closed. */
   pendingPhotos: number
   pendingBytes: number
 }
@@ -309,7 +312,7 @@ export const desktopChannels = {
   cameraPhotoCleanup: 'desktop:camera-photo-cleanup',
 } as const
 
-/** Which message carries which operation of the page. */
+/** The message channel of each operation. */
 export const operationChannels = {
   getRuntimeInfo: desktopChannels.runtimeInfo,
   minimizeWindow: desktopChannels.windowMinimize,
@@ -340,7 +343,7 @@ export const operationChannels = {
 } as const satisfies Record<keyof DesktopApi, string>
 
 /**
- * How the host answers. A failure travels as plain text: an exception would arrive with Electron's English lead-in
- * before the host's own message.
+ * The host's answer to the page. A failure travels as plain text: Electron would put English words before an
+ * exception's own message.
  */
 export type BridgeReply = { result: unknown } | { failure: string }

@@ -1,4 +1,4 @@
-/** 138****8000, on paper and in its preview. What isn't a number of digits only stays as it is. */
+/** 138****8000, on paper and in its preview. Anything but plain digits stays as it is. */
 export const maskMobile = (mobile: unknown) =>
   String(mobile ?? '')
     .trim()

@@ -1,6 +1,6 @@
 /**
- * Origin and path of a back-end, under which a computer keeps what belongs to it; none for an unusable address.
- * Page and host must write it alike, or neither finds what the other has kept.
+ * Origin and path of a back-end, or null for an unusable address. Printers, photos and logins are stored under it. Page
+ * and host must write it alike, or neither finds what the other has stored.
  */
 export function serverAddress(value: unknown): string | null {
   if (typeof value !== 'string' || value.length > 2048 || !URL.canParse(value)) return null

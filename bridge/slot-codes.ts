@@ -3,7 +3,10 @@
 /** How people read a slot code. Whatever is no slot code stays as it is. */
 export const displaySlotCode = (code: string | null | undefined) => withSlotDigits(code, /^(CS\d+-)(\d+)$/, 3)
 
-/** How the back-end keeps a slot code. One or two digits may be a search that isn't typed to its end: they stay. */
+/**
+ * How the back-end stores a slot code. With one or two digits it may be a search that isn't typed to its end, so it
+ * stays as it is.
+ */
 export const storedSlotCode = (code: string | null | undefined) => withSlotDigits(code, /^(CS\d+-)(\d{3,})$/, 6)
 
 function withSlotDigits(code: string | null | undefined, pattern: RegExp, digits: number): string {

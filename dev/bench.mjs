@@ -1,4 +1,4 @@
-// Measures the production build in the real window and prints what came out beside what is aimed at. It fails nothing.
+// Measures the production build in the real window and prints the results beside the aims. A missed aim is no failure.
 import { join } from 'node:path'
 import { build, root } from './build.mjs'
 import { prepare } from './prepare.mjs'

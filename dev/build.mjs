@@ -1,5 +1,5 @@
-// Makes build/: the host, the bridge script, the interface, and the two stand-ins. What is newer than its
-// sources stays as it is.
+// Makes build/: the host, the bridge script, the interface, and the two stand-ins. Files that are newer than their
+// sources are kept.
 import { cpSync, existsSync, readdirSync, renameSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -8,7 +8,7 @@ import { readSettings, settingsScript } from './settings.mjs'
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)))
 
-/** A package's name, and neither a path nor what Windows begins one with. */
+/** The name of a package, as opposed to a path, which may begin with a drive on Windows. */
 export const isPackage = /^[^./](?!:[/\\])/
 
 const scripts = [
@@ -28,7 +28,7 @@ const scripts = [
   },
 ]
 const interfaceSources = ['renderer', 'bridge', 'vite.config.ts']
-/** Decide how everything is made, and from which packages. */
+/** Sources of everything: they decide how files are built, and from which packages. */
 const everybodysSources = ['dev/build.mjs', 'package-lock.json']
 
 export async function build() {
@@ -54,12 +54,14 @@ async function buildScript({ entry, file, format }) {
   dateBack(join(root, file), startedAt)
 }
 
-/** Built beside the old one and then put in its place: whoever starts the program meanwhile gets a whole one. */
+/**
+ * Builds beside the old interface and then replaces it, so that a program that starts meanwhile finds a complete one.
+ */
 async function buildInterface() {
   const startedAt = new Date()
   const vite = await import('vite')
   const outDir = join(root, `build/renderer-${process.pid}`)
-  // A test run has "test" there, and Vite would take Vue's development build for that.
+  // In a test run NODE_ENV is "test", with which Vite would take Vue's development build.
   const { NODE_ENV } = process.env
   process.env.NODE_ENV = 'production'
   try {
@@ -79,7 +81,7 @@ async function buildInterface() {
   }
 }
 
-/** Dates the file to the beginning of its making: sources that were changed since are newer. */
+/** Dates the file back to when its build began: sources that were changed since then are newer. */
 const dateBack = (file, startedAt) => utimesSync(file, startedAt, startedAt)
 
 function isStale(file, sources) {
@@ -111,6 +113,6 @@ export function copyProgram(folder, settings) {
 if (process.argv[1] === fileURLToPath(import.meta.url)) {
   installPackages()
   await build()
-  // They may have changed while the interface has not.
+  // The settings may have changed even if the interface hasn't.
   writeFileSync(join(root, 'build/renderer/settings.js'), settingsScript(readSettings()))
 }

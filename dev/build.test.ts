@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { isPackage } from './build.mjs'
 
-test('packages stay outside a stand-in, its own modules come in, also where paths begin with a drive', () => {
+test('packages aren’t bundled into a stand-in but its own modules are, also where paths begin with a drive', () => {
   const packages = ['hono', '@hono/node-server', 'node:fs', 'q']
   const modules = [
     './server',

@@ -1,5 +1,5 @@
-// Installs what the program needs on this machine and doesn't find. It has no dependencies: it may be the first
-// thing that runs in a fresh clone.
+// Installs what the program needs and this machine lacks. It uses no packages, since it may be the first thing that
+// runs in a fresh clone.
 import { execFileSync } from 'node:child_process'
 import { copyFileSync, existsSync, readFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
@@ -9,7 +9,7 @@ const root = join(import.meta.dirname, '..')
 const onPath = (...names) =>
   (process.env.PATH ?? '').split(delimiter).some(folder => names.some(name => existsSync(join(folder, name))))
 
-/** Debian's packages by what tells that they, or others like them, are there. */
+/** Debian's packages, each with a check whether it, or something that does as well, is there. */
 const systemPackages = {
   chromium: () =>
     Boolean(process.env.CHROMIUM_PATH) ||

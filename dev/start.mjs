@@ -31,9 +31,9 @@ if (process.env.npm_lifecycle_event) setInterval(() => process.ppid === starter 
 if (hasDisplay || toBeAttached) await openWindow()
 else console.log(`\nThere is no display here. Open ${await servePage()} in any browser.`)
 
-/** In this process. One that another start has left running is used as it is. */
+/** Starts the stand-in back-end in this process, unless another start has left one running. */
 async function startBackend() {
-  // Its shops are in China, and so is the clock of the program that runs them.
+  // The stand-in's shops are in China, so it runs in their time zone.
   process.env.TZ = 'Asia/Shanghai'
   const usual = 'http://127.0.0.1:5860/adminapi/'
   const running = await fetch(`${usual}laundry/health`).then(
@@ -77,7 +77,7 @@ async function servePage() {
   return server.resolvedUrls.local[0]
 }
 
-/** A copy for each start: another one may name another back-end meanwhile. */
+/** A copy of the program for each start, since another start may name another back-end meanwhile. */
 function startedProgram() {
   const folder = mkdtempSync(join(tmpdir(), 'started-'))
   process.on('exit', () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }))
@@ -90,7 +90,7 @@ async function openWindow() {
   if (!hasDisplay) env.DISPLAY = (await startVirtualDisplay({ width: 1440, height: 900 })).name
   if (development) env.POS_PAGE_URL = await servePage()
   if (!(await hasElectron())) process.env.ELECTRON_OVERRIDE_DIST_PATH = join(root, 'dev/desktop-shell')
-  // The program itself and not the command around it, which on Windows would end alone and leave the window.
+  // Starts Electron's program itself: on Windows, ending the command around it would leave the window open.
   const { default: electron } = await import('electron')
   // Chromium refuses to run as root inside its sandbox.
   if (process.getuid?.() === 0) switches.push('--no-sandbox')
@@ -100,8 +100,8 @@ async function openWindow() {
 }
 
 /**
- * Whether Electron's own binary runs here. Only Linux has a stand-in for it; elsewhere its package fetches it, or says
- * why it can't. A yes is kept: the network may be better next time.
+ * Whether Electron's own binary runs here. Only Linux has a stand-in for it. On other systems Electron's package
+ * downloads it, or says why it can't. Only a yes is remembered: the network may be better next time.
  */
 async function hasElectron() {
   const hasRun = join(root, 'node_modules/electron/has-run')
@@ -116,7 +116,7 @@ async function tryElectron() {
   const source = process.env.ELECTRON_MIRROR || 'https://github.com'
   const isReached = () => fetch(source, { method: 'HEAD', signal: AbortSignal.timeout(3000) }).catch(() => null)
   if (!existsSync(join(electron, 'dist')) && !(await isReached())) return false
-  // Fetches the binary first where it is missing.
+  // Downloads the binary first if it is missing.
   const command = [join(electron, 'cli.js'), '--no-sandbox', '--version']
   return spawnSync(process.execPath, command, { stdio: 'inherit' }).status === 0
 }

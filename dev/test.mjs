@@ -33,7 +33,10 @@ console.log(`\n${summary()}`)
 rmSync(reports, { recursive: true })
 process.exitCode = failed ? 1 : 0
 
-/** By itself and not by the command that npm makes for it: on Windows that one needs a shell, which splits paths at blanks. */
+/**
+ * Runs a package's script with Node and not with the command that npm makes for it: on Windows that needs a shell,
+ * which splits paths at spaces.
+ */
 function run([program, ...args], stdout) {
   const command = [join(root, 'node_modules', program), ...args]
   const child = spawn(process.execPath, command, { cwd: root, stdio: ['ignore', stdout, stdout] })
@@ -43,7 +46,7 @@ function run([program, ...args], stdout) {
   return new Promise(resolve => child.once('close', code => resolve({ code, output })))
 }
 
-/** What fails outside a test counts as one failure: a file that doesn't load, or the run itself. */
+/** Failures outside of tests, such as a file that doesn't load, or of the run itself count as one each. */
 function summary() {
   const { numPassedTests, numFailedTests, numPendingTests, testResults } = JSON.parse(readFileSync(report, 'utf8'))
   const unloaded = testResults.filter(

@@ -1,7 +1,8 @@
 import { spawn } from 'node:child_process'
 
 /**
- * Starts a display that nobody sees and that ends with this process. A pixel more than asked for: Chromium shrinks a window that fills all of it.
+ * Starts a display that nobody sees and that ends with this process. It is a pixel larger than asked for, since
+ * Chromium shrinks a window that fills all of it.
  * @param {{ width: number, height: number }} size
  */
 export async function startVirtualDisplay({ width, height }) {

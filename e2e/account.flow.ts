@@ -3,14 +3,14 @@ import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { openProgram } from './flow'
 import { codeIn, openScreen, press, scan } from './steps'
 
-test('the account is recharged by phone, whatever becomes of the answers', async () => {
+test('the account is recharged by phone once, even if answers get lost', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const orders = backend.state.serviceRecharges
   await openScreen(page, '设置')
   await press(page, '账户中心')
   await page.getByText('¥ 660.00').first().waitFor()
 
-  // The answer to the creation is lost: the order is there, and takes the form's place.
+  // The answer to the creation is lost. The order exists, so the dialog shows it in place of the form.
   await press(page, '立即充值')
   const dialog = page.getByRole('dialog', { name: '微信充值服务账户' })
   await dialog.getByRole('button', { name: '自定义金额' }).click()
@@ -25,7 +25,7 @@ test('the account is recharged by phone, whatever becomes of the answers', async
   const picture = dialog.getByAltText('微信充值二维码')
   const code = await codeIn(picture)
 
-  // Another computer closes that order and opens a new one: the old code doesn't stand under it.
+  // Another computer closes that order and opens a new one. The old code must not be shown with the new order.
   orders[0]!.pay_status = 'CLOSED'
   orders.push({ ...orders[0]!, id: 2, recharge_no: 'FW2', amount: '300.00', pay_type: '', pay_status: 'WAIT' })
   await dialog.waitFor({ state: 'hidden' })
@@ -41,14 +41,14 @@ test('the account is recharged by phone, whatever becomes of the answers', async
   await page.getByText('¥ 960.00').first().waitFor()
   await page.getByRole('row').filter({ hasText: '微信支付充值' }).getByText('+ ¥ 300.00').waitFor()
 
-  // Paid, and the dialog closed before the next look: that order isn't offered once more.
+  // The order is paid, and the dialog closed before the program has checked it. That order must not be offered again.
   await press(page, '立即充值')
   await press(page, '创建并充值')
   await fetch(await codeIn(picture))
   await page.keyboard.press('Escape')
   await page.getByText('¥ 1160.00').first().waitFor()
 
-  // Not paid after all.
+  // An order that isn't paid can be closed.
   await press(page, '立即充值')
   await press(page, '创建并充值')
   await press(page, '核对并关闭充值单')
@@ -57,11 +57,11 @@ test('the account is recharged by phone, whatever becomes of the answers', async
   expect(orders.at(-1)!.pay_status).toBe('CLOSED')
 })
 
-test('the owner reads who switched the messages off and how many photos wait here, and never a password', async () => {
+test('the owner sees who switched messages off and how many photos wait here, but never a password', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner', size: { width: 1280, height: 672 } })
   await openScreen(page, '设置')
   await press(page, '短信中心')
-  // The next page is read from its head, though the whole screen was scrolled down, and the one after it is under the
+  // The next page is shown from its top, even if the whole panel was scrolled down, and the pager stays under the
   // pointer.
   await page.getByRole('tab', { name: '短信记录' }).click()
   await page
@@ -103,7 +103,7 @@ test('the owner reads who switched the messages off and how many photos wait her
   })
   await press(page, '清理缓存')
   await page.getByText('还有 1 张照片等待上传').waitFor()
-  // Nothing in an agreement runs, sends anything or leads away from it.
+  // An agreement can't run scripts, send forms or open links.
   const script = `document.querySelector('p').textContent = '改写'`
   const content = `<p>正文</p><script>${script}</script><img src="x" onerror="${script}">
     <form action="https://example.com"><button>发送</button></form><a href="https://example.com">链接</a>`
@@ -130,7 +130,7 @@ test('the owner reads who switched the messages off and how many photos wait her
   await page.getByLabel('关键词').fill('大衣')
   await page.keyboard.press('Enter')
   await page.getByText('暂无符合条件的操作日志').waitFor()
-  // A label says more than the log knows of its garment.
+  // The log contains only a part of what a garment's label says; scanning the label still finds the entry.
   backend.state.operationLogs[0]!.params = { item_code: 'LI8X4K2M9P7Q' }
   await page.getByLabel('关键词').fill('')
   await scan(page, 'L1:S102:LI8X4K2M9P7Q')

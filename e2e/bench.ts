@@ -17,12 +17,12 @@ import { slowDown } from './slowDown'
 interface Measurement {
   what: string
   aim: string
-  /** With the processor slowed four times, as in a cheap till. */
+  /** The aim with the processor slowed down four times, like that of a cheap till. */
   aimSlowed?: string
   measure(slowdown: number): Promise<string>
 }
 
-/** The rows of `npm run bench`. */
+/** What `npm run bench` measures. */
 export const measurements: Measurement[] = [
   {
     what: 'start to a usable login screen, without the browser’s own start',
@@ -94,8 +94,8 @@ export const measurements: Measurement[] = [
 ]
 
 /**
- * The middle one of five starts: the host until it opens its window, and the page from its address on. The host can't be
- * slowed, so it counts as often instead.
+ * The median of five starts: the host until it opens its window, and then the page until the login can be used. Only
+ * the page can be slowed down, so the host's time is multiplied instead.
  */
 async function startToLogin(slowdown: number): Promise<string> {
   const program = await startProgram()
@@ -113,13 +113,14 @@ async function startToLogin(slowdown: number): Promise<string> {
   return `${((times.sort((a, b) => a - b)[2] ?? 0) / 1000).toFixed(2)} s`
 }
 
-/** When the system began its process. */
+/** When the browser's process started, in milliseconds. */
 async function browserStart(page: Page): Promise<number> {
   const devTools = await page.context().browser()?.newBrowserCDPSession()
   const { processInfo = [] } = (await devTools?.send('SystemInfo.getProcessInfo')) ?? {}
   const { id } = processInfo.find(({ type }) => type === 'browser') ?? {}
   const [process, uptime] = await Promise.all([readFile(`/proc/${id}/stat`, 'utf8'), readFile('/proc/uptime', 'utf8')])
-  // In hundredths of a second since the computer's start, behind the name in brackets and nineteen other figures.
+  // The start time is the 20th figure behind the name in brackets, in hundredths of a second since the computer's
+  // start.
   const startedAt = Number(process.split(') ')[1]?.split(' ')[19]) / 100
   return Date.now() - (parseFloat(uptime) - startedAt) * 1000
 }

@@ -1,4 +1,4 @@
 import { build } from '../dev/build.mjs'
 
-/** Flows run what is built, so that has to be up to date. */
+/** Flows run the built program, so it is built first. */
 export const setup = build

@@ -26,7 +26,7 @@ async function openPrices(page: Page, service: string): Promise<void> {
   await page.getByRole('heading', { name: service, exact: true }).waitFor()
 }
 
-test('a new service is priced for the chain, made cheaper in one store, and sold so', async () => {
+test('a new service is priced for the chain, made cheaper in one store, and sold at these prices', async () => {
   const program = await openProgram({ as: 'chain-owner' })
   const { page, backend } = program
   await openCatalogue(page, '服务项目')
@@ -71,11 +71,11 @@ test('a new service is priced for the chain, made cheaper in one store, and sold
   await page.getByText('衣物属性已保存').waitFor()
   expect(catalogueOf(program).attributes.at(-1)?.color_value).toBe('#408040')
 
-  // Two variants in three wash plans, from the keyboard: Enter leads to the next price and saves nothing.
+  // Two variants are priced in three wash plans, with the keyboard: Enter goes to the next price and doesn't save.
   await page.getByRole('tab', { name: '服务价格' }).click()
   await openPrices(page, '盘扣衬衫')
   for (const [at, level] of ['标准洗护', '精致洗护', '奢品养护'].entries()) {
-    // The prices may come late: the list that is open by then stays so.
+    // If the prices come late, a list that was opened meanwhile stays open.
     const showPrices = at === 1 && (await holdBack(page, /service\/price/))
     await press(page, at ? '维护规格价格' : '添加服务价格')
     if (showPrices) {
@@ -104,7 +104,7 @@ test('a new service is priced for the chain, made cheaper in one store, and sold
     await page.getByRole('dialog').waitFor({ state: 'hidden' })
   }
 
-  // Each store begins to sell it; the first one for less.
+  // Each store starts to sell the service, the first one at a lower price.
   for (const [store, price] of [
     ['云织干洗人民广场旗舰店', '18'],
     ['云织干洗滨江天地店', '20'],
@@ -128,7 +128,7 @@ test('a new service is priced for the chain, made cheaper in one store, and sold
   expect(pricesIn(23, 100)).toEqual([])
   expect(offered(21, 100).extras.map(({ extra_name }) => extra_name)).toContain('盘扣护理')
 
-  // A member who pays 80 %.
+  // This member pays 80 %.
   await openCounter(page)
   await customerCard(page).click()
   await page.getByLabel('搜索会员').fill('18600008159')
@@ -140,14 +140,14 @@ test('a new service is priced for the chain, made cheaper in one store, and sold
   expect(backend.state.pictures.size).toBe(1)
 })
 
-test('whatever becomes of an answer, the dialog ends with what the books hold', async () => {
+test('after a lost or late answer the price dialog shows what the back-end has stored', async () => {
   const program = await openProgram({ as: 'chain-owner' })
   const { page, backend } = program
   const coat = serviceOf(program, '斗篷大衣')
   const names = () => coat.variants.map(({ variant_name }) => variant_name)
   await openCatalogue(page, '服务价格')
   await page.getByRole('cell', { name: '¥15.00' }).waitFor()
-  // What is found is in sight, however far down the long list was.
+  // A search shows its results from the top, however far down the list was scrolled.
   const services = page.getByRole('region', { name: '服务项目', exact: true }).getByRole('button')
   await services.filter({ hasText: '长袖衬衫' }).hover()
   await page.mouse.wheel(0, 9000)
@@ -156,7 +156,7 @@ test('whatever becomes of an answer, the dialog ends with what the books hold', 
   await openPrices(page, '羊绒大衣')
   await services.filter({ hasText: '羊绒大衣' }).waitFor()
   expect(await page.getByRole('cell', { name: '¥15.00' }).count()).toBe(0)
-  // Typed before the list can show it.
+  // The search is typed before the list can show its result.
   const category = page.getByRole('navigation', { name: '服务分类' }).getByRole('button')
   await category.filter({ hasText: '衬衫' }).click()
   await page.getByLabel('服务项目名称或编码').fill('沙发套')
@@ -166,7 +166,7 @@ test('whatever becomes of an answer, the dialog ends with what the books hold', 
   await openPrices(page, '斗篷大衣')
   await showEarlier()
   await press(page, '维护规格价格')
-  // The one of that name, though 懒人沙发套 is found first.
+  // The service with exactly this name is chosen, although 懒人沙发套 is found first.
   for (const name of ['沙发套', '斗篷大衣']) {
     await page.getByRole('dialog').getByRole('combobox', { name: '服务项目' }).click({ force: true })
     await type(page, name)
@@ -204,10 +204,10 @@ test('whatever becomes of an answer, the dialog ends with what the books hold', 
   expect(names()).toEqual(['短款', '长款'])
   expect(await page.getByLabel('短款销售价').inputValue()).toBe('77')
 
-  // The mouse's back button and another scope ask before the price is lost; refused, nothing is stored.
+  // Leaving the page or changing the scope asks before a typed price is lost. If a save is refused, nothing is stored.
   await page.evaluate(() => history.back())
   await press(page, '留下')
-  // The question gives the cursor back as it goes, which would close the list.
+  // When the question closes, it returns the cursor, which would close the list.
   await page.getByRole('button', { name: '留下' }).waitFor({ state: 'detached' })
   await choose(page, '价格范围', '商户统一价')
   await press(page, '继续编辑')
@@ -227,7 +227,7 @@ test('whatever becomes of an answer, the dialog ends with what the books hold', 
   expect(await page.getByLabel('短款销售价').inputValue()).toBe('77.00')
   await press(page, '取消')
 
-  // Deleted elsewhere meanwhile, it is made anew from its old row.
+  // A price that was deleted elsewhere meanwhile is created again from its old row.
   for (const variant of coat.variants) variant.prices = variant.prices.filter(({ store_id }) => store_id !== 21)
   await page.getByRole('row').filter({ hasText: '¥77.00' }).getByRole('button', { name: '编辑' }).click()
   await page.getByRole('dialog').getByText('继承统一价').first().waitFor()
@@ -240,7 +240,7 @@ test('whatever becomes of an answer, the dialog ends with what the books hold', 
   expect(coat.variants[0]!.prices.some(({ store_id }) => store_id === 21)).toBe(false)
 })
 
-test('what a colleague changes while a dialog is open stays', async () => {
+test('what a colleague changes while a dialog is open is kept', async () => {
   const program = await openProgram({ as: 'chain-owner' })
   const { page } = program
   const dialog = page.getByRole('dialog')
@@ -263,7 +263,7 @@ test('what a colleague changes while a dialog is open stays', async () => {
   }
   await openCatalogue(page, '服务价格')
   await openPrices(page, '斗篷大衣')
-  // So does what one has left on its way oneself.
+  // The same goes for one's own save that is still under way.
   const saveEarlier = await holdBack(page, /service\/price$/, { times: 1 })
   await typePrice('短款', '76')
   await press(page, '保存 2 个规格')
@@ -285,7 +285,7 @@ test('what a colleague changes while a dialog is open stays', async () => {
     { price: '99.00', status: 0 },
   ])
 
-  // 60 % must not become ¥60, nor five days five hours.
+  // A figure is only saved with its unit: 60 % must not become ¥60, nor five days five hours.
   const urgent = catalogueOf(program).extras.find(({ extra_name }) => extra_name === '当日加急')!
   await page.getByRole('tab', { name: '附加服务' }).click()
   await openRow('当日加急', '编辑')
@@ -323,7 +323,7 @@ test.each(['chain-owner', 'area-manager'])('%s sends all services to the factory
   const program = await openProgram({ as })
   const { page } = program
   await openCatalogue(page, '服务项目')
-  // What is ticked while others are on their way doesn't stay ticked out of sight.
+  // A row that is ticked while the next page is loading must not stay ticked when it is no longer shown.
   const batch = (count: number) => page.getByRole('button', { name: `批量工厂代洗（${count}）` })
   await page.getByRole('row').nth(1).waitFor()
   const showOthers = await holdBack(page, /service\/item\?/)
@@ -333,7 +333,7 @@ test.each(['chain-owner', 'area-manager'])('%s sends all services to the factory
   await showOthers()
   await batch(0).waitFor()
   await press(page, '全部工厂代洗')
-  // It may be told while another tab is open, and soon goes.
+  // The message may appear while another tab is open, and soon disappears, so it is awaited from here on.
   const told = page.getByText(/已设置 \d+ 个服务项目为工厂代洗/).waitFor()
   await press(page, '确认设置')
   await page.getByRole('tab', { name: '服务价格' }).click()

@@ -4,7 +4,7 @@ import { signIn } from '../dev/backend/signIn'
 import { openProgram } from './flow'
 import { changeUser, hasCursor, holdBack, openScreen, scan } from './steps'
 
-test('a bag is scanned in without a pause: each garment is in the books once, or named', async () => {
+test('garments of a bag are scanned without a pause: each is checked in once, or listed as failed', async () => {
   const { page, backend } = await openProgram({ as: 'factory-worker' })
   const { items } = addOrder(backend.state, { services: Array<string>(30).fill('羊毛大衣'), progress: 'factory' })
   const codes = items.map(({ item_code }) => `L1:S102:${item_code}`)
@@ -17,7 +17,7 @@ test('a bag is scanned in without a pause: each garment is in the books once, or
   backend.misbehave({ path, how: { late: 900 } })
   backend.misbehave({ path, how: { gateway: 504 } })
   backend.misbehave({ path, how: { refuse: '系统繁忙，请稍后重试' } })
-  // The worker is ahead of the sheet, and has some codes in the scanner.
+  // The worker scans before the sheet is shown, and the scanner sends some codes at once.
   const showSheet = await holdBack(page, /handover\/\d+$/)
   await openScreen(page, '入厂')
   await scan(page, codes[0]!, async () => {
@@ -32,7 +32,7 @@ test('a bag is scanned in without a pause: each garment is in the books once, or
   await failed.filter({ hasText: items[3]!.item_code }).getByText('系统繁忙，请稍后重试').waitFor()
   expect(statuses().filter(status => status === 'SCANNED')).toHaveLength(29)
 
-  // A click leaves the cursor where codes are taken, and a scan confirms nothing.
+  // A click returns the cursor to the scan field, and a scan doesn't confirm the question.
   await page.getByRole('tab', { name: /^待扫描/ }).click()
   await page.getByRole('button', { name: '完成本批次入厂' }).click()
   await page.getByText('计划 30 件，当前已扫描 29 件。').waitFor()
@@ -66,7 +66,7 @@ test('a bag is scanned in without a pause: each garment is in the books once, or
   expect(bag.status).toBe('RECEIVED')
   await page.getByText('当前批次：').filter({ hasNotText: sheet.handover_no }).waitFor()
 
-  // The bags that wait are still being read when the worker opens one that came before.
+  // The list of waiting bags is still being read when the worker opens an earlier bag from the history.
   const showWaiting = await holdBack(page, /factory\/order\?.*status=SENT/)
   await page.getByRole('button', { name: '刷新' }).click()
   await page.getByRole('tab', { name: '入厂记录' }).click()
@@ -80,7 +80,7 @@ test('a bag is scanned in without a pause: each garment is in the books once, or
   expect(await page.getByLabel('扫描入厂衣物二维码').isDisabled()).toBe(true)
 })
 
-test('two sign in one bag: each reads what the other has done, and scans that wait end with their login', async () => {
+test('two workers check in one bag, each sees what the other has done, and open scans end with the login', async () => {
   const { page, backend } = await openProgram({ as: 'factory-worker' })
   const { items } = addOrder(backend.state, { services: Array<string>(4).fill('羊毛大衣'), progress: 'factory' })
   const codes = items.map(({ item_code }) => `L1:S102:${item_code}`)
@@ -105,7 +105,7 @@ test('two sign in one bag: each reads what the other has done, and scans that wa
   const next = addOrder(backend.state, { services: Array<string>(5).fill('羊毛大衣'), progress: 'factory' })
   await page.getByRole('button', { name: '刷新' }).click()
   await page.getByText('已扫描 0 / 5 件').waitFor()
-  // Who goes on to other work finds the garment named there, and it stays until the garment is signed in.
+  // If a scan fails after the worker has left the screen, a reminder names the garment until it is checked in.
   const fail = await holdBack(page, /\/scan$/)
   backend.misbehave({ path: 'laundry/factory/handover/*/scan', how: { refuse: '系统繁忙，请稍后重试' } })
   await scan(page, `L1:S102:${next.items[0]!.item_code}`)
@@ -117,7 +117,7 @@ test('two sign in one bag: each reads what the other has done, and scans that wa
   await openScreen(page, '入厂')
   await page.getByText('已扫描 0 / 5 件').waitFor()
 
-  // Who comes back before the scans are answered counts them, too.
+  // After a return to the screen, earlier scans that are still unanswered are counted, too.
   const answer = await holdBack(page, /\/scan$/, { times: 1 })
   await scan(page, `L1:S102:${next.items[0]!.item_code}`)
   await openScreen(page, '加工')
@@ -130,7 +130,7 @@ test('two sign in one bag: each reads what the other has done, and scans that wa
   await page.getByText('已扫描 1 / 5 件').waitFor()
   await named.waitFor({ state: 'detached' })
 
-  // So is what is signed in while the bag is read again for that.
+  // A garment that is checked in while the bag is being read again is counted as well.
   const letSignIn = await holdBack(page, /\/scan$/, { times: 1 })
   await scan(page, `L1:S102:${next.items[1]!.item_code}`)
   await openScreen(page, '加工')
@@ -159,7 +159,7 @@ test('two sign in one bag: each reads what the other has done, and scans that wa
   await scan(page, `L1:S102:${next.items[3]!.item_code}`)
   await page.getByText('已扫描 4 / 5 件').waitFor()
 
-  // What is signed in when the next bag is open isn't told as one of that bag's.
+  // If another bag was opened before the scan is answered, no message is shown: it would seem to be about that bag.
   const letLast = await holdBack(page, /\/scan$/, { times: 1 })
   await scan(page, `L1:S102:${next.items[4]!.item_code}`)
   await page.getByRole('button', { name: '切换批次' }).click()
@@ -173,7 +173,7 @@ test('two sign in one bag: each reads what the other has done, and scans that wa
   await page.getByText('等待核验').waitFor({ state: 'detached' })
   expect(await page.getByRole('status').filter({ hasText: next.items[4]!.item_code }).count()).toBe(0)
 
-  // Who confirms a count right after a colleague has what they want.
+  // A count that a colleague has just completed is reported as done.
   const { factory_order_no, handovers } = backend.state.factoryOrders.at(-1)!
   await page.getByRole('button', { name: '切换批次' }).click()
   await bags.filter({ hasText: factory_order_no }).click()

@@ -3,7 +3,7 @@ import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { openProgram } from './flow'
 import { addGarments, customerCard, hasCursor, openCounter, press, redeem, scan, takeGuest, type } from './steps'
 
-/** Sooner nobody can have read what is new, so the checkout takes no Enter. */
+/** Milliseconds in which the checkout takes no Enter after it has opened, since nobody can have read it yet. */
 const reading = 350
 test('a clerk takes the money of a guest and of a member', async () => {
   const size = { width: 1366, height: 768 }
@@ -17,16 +17,17 @@ test('a clerk takes the money of a guest and of a member', async () => {
 
   await takeGuest(page, '13600000001')
   await addGarments(page, '长袖衬衫', '短袖衬衫', '真丝衬衫')
-  // A label, scanned by mistake, ends with Enter too.
+  // A label that is scanned by mistake ends with Enter, too, and must not press the focused button.
   await page.getByRole('button', { name: '减少真丝衬衫' }).focus()
   await scan(page, 'L1:VF7LDX:LI8X4K2M9P7Q')
-  // A garment that isn't found isn't the end of the order. Nor do its words, typed too late, take money.
+  // With a search that finds nothing, Ctrl + Enter clears the search and doesn't open the checkout. Words that are
+  // typed into the open checkout don't book the payment either.
   const search = page.getByLabel('搜索服务项目名称')
   await search.fill('风衣')
   await page.keyboard.press('Control+Enter')
   await expect.poll(() => search.inputValue()).toBe('')
   await page.keyboard.press('Control+Enter')
-  // Nor does a key after the checkout was closed, though it is still sliding away.
+  // Enter books no payment after the checkout was closed, even while it is still sliding away.
   const checkout = page.getByRole('dialog', { name: '收款登记' })
   await page.waitForTimeout(reading)
   await checkout.getByRole('button', { name: '关闭' }).click()
@@ -39,7 +40,7 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await page.keyboard.press('Enter')
   await scan(page, '4711')
   await page.waitForTimeout(reading)
-  // Nor does an Enter that is for the question whether to leave.
+  // Enter books no payment either if it answers the question whether to leave.
   await page.evaluate(() => history.back())
   await page.getByRole('dialog', { name: '离开当前页面' }).locator(':focus').press('Enter')
   await press(page, '留下')
@@ -52,7 +53,7 @@ test('a clerk takes the money of a guest and of a member', async () => {
   ])
   await press(page, '完成开单，稍后拍照，继续开单')
 
-  // The next customer comes first: the cursor is on the former one's card.
+  // For the next order the cursor is on the customer's card, since the customer is chosen first.
   await customerCard(page).and(page.locator(':focus')).waitFor()
   await page.keyboard.press('Enter')
   await page.getByRole('tab', { name: '选择会员' }).click()
@@ -62,7 +63,7 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await page.getByRole('button', { name: '18600000369' }).waitFor()
   await addGarments(page, '长袖衬衫', '真丝衬衫')
   await redeem(page, '衬衫十次卡', '会员日 85 折券')
-  // When the coupons can't be read again, no press takes the chosen one away.
+  // If the coupons can't be read again, the chosen one can't be removed by mistake.
   backend.misbehave({ path: 'laundry/order/eligible-coupons', how: '500-empty' })
   await press(page, /^优惠券/)
   const coupons = page.getByRole('dialog', { name: '选择优惠券' })
@@ -74,7 +75,7 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await page.getByText('¥ 25.84').waitFor()
   await press(page, '组合支付')
   await page.getByRole('button', { name: '2', exact: true }).click()
-  // Where fingers are quick on neighbouring keys, the browser calls the second one a double click.
+  // If two neighbouring keys are pressed quickly, the browser reports the second press as a double click.
   await page.getByRole('button', { name: '0', exact: true }).hover()
   await page.mouse.down({ clickCount: 2 })
   await page.mouse.up({ clickCount: 2 })
@@ -102,7 +103,7 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await page.getByText(`余额 ${(Number(balance) - 20).toFixed(2)}`).waitFor()
 })
 
-test('an owner lowers a price; a gateway that gives up makes no second order and no second payment', async () => {
+test('an owner lowers a price, and a gateway error leads to no second order and no second payment', async () => {
   const program = await openProgram({ as: 'chain-owner' })
   const { backend } = program
   let { page } = program
@@ -169,10 +170,10 @@ test('an owner lowers a price; a gateway that gives up makes no second order and
   await press(page, '完成开单，稍后拍照，继续开单')
   await hasCursor(customerCard(page))
 
-  // The login ends between the order and its payment.
+  // The login ends after the order was created, but before its payment is booked.
   await addGarments(page, '真丝衬衫')
   backend.misbehave({ path: 'laundry/order/*/payment/record', how: '401-envelope' })
-  // The next customer is told the new price.
+  // By now the counter shows the new price.
   await press(page, '收款　¥14.00')
   await press(page, /^登记收款/)
   await page.getByRole('textbox', { name: '账号' }).waitFor()

@@ -6,7 +6,7 @@ import { displaySlotCode } from '../bridge/slot-codes'
 import { openProgram } from './flow'
 import { hasCursor, holdBack, openOrderDesk, press, scan, type } from './steps'
 
-test('a shirt is hung up, found, moved, taken down, hung up again and collected; screen and books agree at every step', async () => {
+test('a shirt is hung up, found, moved, taken down and collected, and the screen is right at every step', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner', size: { width: 1280, height: 672 } })
   const { state, misbehave } = backend
   const order = addOrder(state, { services: ['长袖衬衫'], progress: 'paid', customer_name: '秦可心' })
@@ -26,12 +26,12 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   await hasCursor(field)
   await scan(page, code)
   await card.getByText('未分配挂位').waitFor()
-  // The next scan looks up the next garment, and its Enter gives nothing away.
+  // The next scan looks up the next garment, and its Enter doesn't confirm a slot for the former one.
   await scan(page, `L1:S102:${other.items[0]!.item_code}`)
   await card.getByText('真丝衬衫').waitFor()
   await scan(page, code)
   await card.getByText('长袖衬衫').waitFor()
-  // So it does after a search for slots, after a look at their list, and out of both.
+  // Scans also look up garments while the cursor is in the search for slots, or in their list.
   const search = page.getByLabel('搜索空闲挂位')
   await search.fill('CS2')
   await search.press('Enter')
@@ -49,7 +49,7 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   await card.getByText('长袖衬衫').waitFor()
   expect(place()).toBe('')
 
-  // The answer is lost, though it hangs.
+  // The answer is lost, but the garment hangs in its slot.
   misbehave({ path: 'laundry/order/item/*/ready', how: 'lose-answer' })
   await page.getByRole('button', { name: '确认分配挂位' }).dblclick()
   await page.getByText(/^挂位分配成功：衬衫线 · CS2-/).waitFor()
@@ -57,7 +57,8 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   await card.getByText(place()).waitFor()
   await slotOf(first.slot_no).getByText('占用').waitFor()
 
-  // Hung up only after the program has looked: whoever takes another slot then hears where the books have it.
+  // The garment is hung up only after the program has looked for it. Whoever then chooses another slot is told where it
+  // hangs.
   const [late] = addOrder(state, { services: ['长袖衬衫'], progress: 'paid' }).items
   async function choose(slot: string) {
     await card.getByRole('combobox', { name: '挂位' }).click()
@@ -66,7 +67,8 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   await scan(page, `L1:S102:${late!.item_code}`)
   await card.getByText('未分配挂位').waitFor()
   misbehave({ path: 'laundry/order/item/*/ready', how: 'lost-then-done' })
-  // One that isn't free gives way to the next, or the slot chosen before would be taken.
+  // Typing a slot that isn't free and then another one chooses the latter. The slot that was chosen before must not be
+  // kept.
   await choose('CS2-140')
   await card.getByRole('combobox', { name: '挂位' }).click()
   for (const slot of [String(first.slot_no), '40']) {
@@ -83,7 +85,7 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
 
   await press(page, '衣物移位')
   await hasCursor(field)
-  // Its place is on the card now, and may soon be another one.
+  // The next scan shows the garment's place on the card. The message ends then, since it may soon be outdated.
   await scan(page, `L1:S102:${late!.item_code}`)
   await elsewhere.waitFor({ state: 'detached' })
   await scan(page, code)
@@ -95,7 +97,7 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
     await hasCursor(field)
   }
   await chooseTarget()
-  // Somebody was quicker.
+  // A colleague has taken the slot meanwhile.
   target.order_item_id = 1
   await press(page, '确认移位')
   await page.getByText('该挂位已被占用或不可用，请重新选择').waitFor()
@@ -120,7 +122,7 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   expect([place(), shirt!.item_status]).toEqual(['', 'READY'])
   await hasCursor(field)
 
-  // The clerk has turned to something else when it ends: that is told, and fills no card.
+  // If the clerk has turned to something else before the answer, a message tells the outcome, and the card stays empty.
   await press(page, '分配挂位')
   await scan(page, code)
   const rack = await holdBack(page, /conveyor\/rack$/)
@@ -133,7 +135,7 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   await hasCursor(field)
   await scan(page, code)
   await card.getByText(place()).waitFor()
-  // Who only looks for a garment hangs none up, by no key.
+  // In the mode for finding garments, no key hangs one up.
   await scan(page, `L1:S102:${other.items[0]!.item_code}`)
   await card.getByText('未分配挂位').waitFor()
   await page.keyboard.press('Control+Enter')
@@ -146,7 +148,7 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
     .poll(async () => (await log()).filter(action => action !== '找衣'))
     .toEqual(['上挂分配', '手动释放', '移位', '上挂分配'])
 
-  // What no line takes is put aside from the order list.
+  // A garment that no line takes is put into the pickup area from the order list.
   await page.getByRole('tab', { name: '现场操作' }).click()
   await press(page, '分配挂位')
   await scan(page, `L1:S102:${other.items[1]!.item_code}`)
@@ -161,7 +163,7 @@ test('a shirt is hung up, found, moved, taken down, hung up again and collected;
   expect(state.conveyorLogs.at(-1)).toMatchObject({ action: 'UNRACK', item_code: shirt!.item_code })
 })
 
-test('lines are made, changed and counted, each answer on its own line and in its own store', async () => {
+test('conveyor lines are created, changed and counted, and late answers reach no other line or store', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const { state, misbehave } = backend
   const dialog = page.getByRole('dialog', { name: '编辑输送线' })
@@ -171,7 +173,7 @@ test('lines are made, changed and counted, each answer on its own line and in it
   await openOrderDesk(page)
   await page.getByRole('tab', { name: '衣物输送线' }).click()
   await page.getByRole('tab', { name: '设备与挂位' }).click()
-  // The first one's facts come late, when the second one is being changed.
+  // The details of the first line come late, when the second one is already being edited.
   const showFirst = await holdBack(page, /conveyor\/2$/)
   await rowOf('衬衫线').getByRole('button', { name: '编辑' }).click()
   await rowOf('礼服线').getByRole('button', { name: '编辑' }).click()
@@ -179,7 +181,7 @@ test('lines are made, changed and counted, each answer on its own line and in it
   await showFirst()
   expect(await dialog.getByLabel('设备编码').inputValue()).toBe('LINE-4')
   await dialog.getByLabel('设备名称').fill('礼服长线')
-  // While its form is open it breaks, and gets a category that nobody knew when the panel was opened.
+  // While the form is open, the line breaks down, and gets a category that is new in the catalogue.
   const line = state.conveyors[3]!
   line.status = 3
   const [sort] = state.catalogues.get(102)!.categories
@@ -218,14 +220,14 @@ test('lines are made, changed and counted, each answer on its own line and in it
   await rowOf('围巾线').getByRole('button', { name: '删除' }).click()
   await press(page, '确认删除')
   await page.getByText('该输送线存在操作日志，不能删除').waitFor()
-  // A line that can't be read isn't therefore gone.
+  // If a line can't be read after a failed deletion, that doesn't mean that it was deleted.
   misbehave({ method: 'DELETE', path: 'laundry/conveyor/*', how: '500-empty' })
   misbehave({ method: 'GET', path: `laundry/conveyor/${state.conveyors.at(-1)!.id}`, how: { refuse: '没有权限' } })
   await rowOf('围巾线').getByRole('button', { name: '删除' }).click()
   await press(page, '确认删除')
   await page.getByText('服务器暂时无法处理请求（500）').waitFor()
 
-  // The facts of a line come when the clerk has turned to something else.
+  // The details of a line come after the clerk has opened another tab.
   const openForm = await holdBack(page, /conveyor\/2$/)
   await rowOf('衬衫线').getByRole('button', { name: '编辑' }).click()
   await page.getByRole('tab', { name: '盘点' }).click()
@@ -233,14 +235,14 @@ test('lines are made, changed and counted, each answer on its own line and in it
   await page.getByLabel('实扫明细').click()
   for (const code of ['CS7-001', 'L1:S102:LI1']) await scan(page, code)
   expect(await page.getByLabel('实扫明细').inputValue()).toMatch(/^CS7-001,L1:S102:LI1\n/)
-  // A customer comes in between.
+  // The scanned list is kept while the clerk serves a customer in between.
   await page.getByRole('tab', { name: '洗衣订单' }).click()
   await page.getByRole('tab', { name: '衣物输送线' }).click()
   await page.getByRole('tab', { name: '盘点' }).click()
   await press(page, '开始核对')
   await page.getByText('盘点完成，差异 1 件').waitFor()
   await page.getByText('CS7-001 实扫 LI1').waitFor()
-  // What was compared is done with, also when another line is chosen after it.
+  // After the comparison the scanned list is empty, even if another line is chosen.
   await page.getByRole('combobox', { name: '盘点输送线' }).click({ force: true })
   await page.getByRole('option', { name: '外套线' }).click()
   await page.getByRole('tab', { name: '洗衣订单' }).click()
@@ -248,7 +250,7 @@ test('lines are made, changed and counted, each answer on its own line and in it
   await page.getByRole('tab', { name: '盘点' }).click()
   expect(await page.getByLabel('实扫明细').inputValue()).toBe('')
 
-  // Head office closes the store while a dialog is open: what it would save belonged to that store.
+  // Head office closes the store while a dialog is open. The dialog closes, since its line belongs to that store.
   await page.getByRole('tab', { name: '设备与挂位' }).click()
   const closeStore = await holdBack(page, /store\/access$/)
   state.stores = state.stores.map(store => (store.id === 21 ? { ...store, status: 0 } : store))
@@ -262,7 +264,7 @@ test('lines are made, changed and counted, each answer on its own line and in it
   await rowOf('CS5-001').waitFor()
 })
 
-test('a garment is where it was hung, also at the second try, or the clerk hears that it is nowhere yet', async () => {
+test('a garment hangs in the confirmed slot, or the clerk is told that it has none yet', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const services = ['长袖衬衫', '真丝衬衫', '短袖衬衫', '长袖衬衫', '短袖衬衫', '长袖衬衫']
   const order = addOrder(backend.state, { services, progress: 'paid' })
@@ -271,7 +273,7 @@ test('a garment is where it was hung, also at the second try, or the clerk hears
   await openOrderDesk(page)
   await page.getByRole('tab', { name: '衣物输送线' }).click()
   await hasCursor(page.getByLabel('衣物二维码'))
-  // Pressed once more it reads anew, and the next code belongs into the field again.
+  // Pressing the open tab again reads everything anew, and returns the cursor to the scan field.
   await page.getByRole('tab', { name: '现场操作' }).click()
   await hasCursor(page.getByLabel('衣物二维码'))
   async function typeSlot(at: number, slot: string) {
@@ -286,7 +288,7 @@ test('a garment is where it was hung, also at the second try, or the clerk hears
     await page.keyboard.press('Control+Enter')
     await card.getByText(`CS2-${slot}`).waitFor()
   }
-  // Beyond the ones that the list holds at first, a search finds it.
+  // A slot beyond those that the list shows first is found by the search.
   await typeSlot(4, '200')
   await press(page, '确认分配挂位')
   await page.getByText('列表中没有空闲挂位“200”，请重新选择').waitFor()
@@ -294,14 +296,15 @@ test('a garment is where it was hung, also at the second try, or the clerk hears
   await search.fill('200')
   await search.press('Enter')
   await card.getByText('CS2-200').waitFor()
-  // The search stays for the next garment, and hides no free slot for good.
+  // The search is kept for the next garment, but doesn't hide other free slots.
   await typeSlot(4, '93')
   await press(page, '确认分配挂位')
   await page.getByText('列表中没有空闲挂位“93”，请重新选择').waitFor()
   await card.getByText('CS2-093').waitFor()
   await press(page, '确认分配挂位')
   await page.getByText('挂位分配成功：衬衫线 · CS2-093').waitFor()
-  // Whoever turns to something else has hung it there, too.
+  // If the clerk turns to something else without confirming the slot, a message says that the garment isn't hung up
+  // yet.
   await hang(0, '090')
   await press(page, '找衣定位')
   await page.getByText(`衣物 ${items[0]!.item_code} 尚未确认挂位，请重新扫描`).waitFor()
@@ -313,7 +316,7 @@ test('a garment is where it was hung, also at the second try, or the clerk hears
   await Promise.all([page.getByText('系统繁忙').waitFor(), looksAgain])
   await page.keyboard.press('Control+Enter')
   await page.getByText('挂位分配成功：衬衫线 · CS2-090').waitFor()
-  // A colleague has put it aside: the first press finds that, and hangs nothing.
+  // A colleague has put the garment into the pickup area. The first press finds that out, and hangs nothing up.
   await hang(3, '092')
   markReady(backend.state, order, items[3]!, { manual_override: 1, remark: '输送线检修' })
   await page.keyboard.press('Control+Enter')
@@ -324,7 +327,7 @@ test('a garment is where it was hung, also at the second try, or the clerk hears
   await hang(1, '091')
   await scan(page, `L1:S102:${items[2]!.item_code}`)
   await page.getByText(`衣物 ${items[1]!.item_code} 尚未确认挂位，请重新扫描`).waitFor()
-  // It is refused when the clerk has gone on to a customer.
+  // The request is refused after the clerk has gone on to a customer.
   await hang(2, '094')
   backend.misbehave({ path: 'laundry/order/item/*/ready', how: { refuse: '系统繁忙' } })
   const refuse = await holdBack(page, /ready$/, { times: 1 })
@@ -332,13 +335,13 @@ test('a garment is where it was hung, also at the second try, or the clerk hears
   await page.getByRole('tab', { name: '洗衣订单' }).click()
   await refuse()
   await page.getByText(`衣物 ${items[2]!.item_code}、${items[1]!.item_code} 尚未确认挂位`).waitFor()
-  // A colleague has put it aside.
+  // A colleague puts one of the garments into the pickup area, so only the other one is still named.
   const aside = { manual_override: 1, remark: '输送线检修' }
   markReady(backend.state, order, items[1]!, aside)
   await press(page, '扫码上挂')
   await scan(page, `L1:S102:${items[1]!.item_code}`)
   await page.getByText(`衣物 ${items[2]!.item_code} 尚未确认挂位`).waitFor()
-  // What was forgotten in the window is hung up on the line after all.
+  // A garment that wasn't confirmed in the order list's dialog can still be hung up here.
   await scan(page, `L1:S102:${items[5]!.item_code}`)
   await page.getByRole('heading', { name: items[5]!.item_code }).waitFor()
   await page.getByRole('combobox', { name: '挂位' }).click()
@@ -350,7 +353,7 @@ test('a garment is where it was hung, also at the second try, or the clerk hears
   await hang(5, '095')
   await page.keyboard.press('Control+Enter')
   await page.getByText('挂位分配成功：衬衫线 · CS2-095').waitFor()
-  // The list tells what a colleague has hung up.
+  // After a colleague has hung up the last garment, the list shows that, and the message ends.
   markReady(backend.state, order, items[2]!, aside)
   await page.getByRole('tab', { name: '洗衣订单' }).click()
   await page.getByText('尚未确认').waitFor({ state: 'detached' })

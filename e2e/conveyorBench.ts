@@ -6,7 +6,7 @@ import { startProgram } from './program'
 import { slowDown } from './slowDown'
 import { openOrderDesk, press } from './steps'
 
-/** The longest line that there may be, looked at whole and scrolled from end to end. */
+/** Shows the longest possible line, and scrolls through all of it. */
 export async function slotsShown(slowdown: number): Promise<string> {
   const { page, backend, stop } = await startProgram({ as: 'chain-owner', motion: true })
   const line = backend.state.conveyors.find(({ store_id }) => store_id === 21)
@@ -27,7 +27,7 @@ export async function slotsShown(slowdown: number): Promise<string> {
   return `${milliseconds(times)}; ${blank}`
 }
 
-/** Frames in which the slots drawn don't fill what is in view. */
+/** Counts the frames in which the drawn slots don't fill the visible part. */
 const blankFrames = (page: Page) =>
   page.locator('.viewport').evaluate(async viewport => {
     let blank = 0

@@ -4,7 +4,7 @@ import { openScreen } from './steps'
 
 const isFocused = (element: Element) => element === document.activeElement
 
-test("a guest's garments come into the basket from the keyboard, as they are and at their price", async () => {
+test("a guest's garments are put into the basket with the keyboard, with their colour, extras and price", async () => {
   const { page } = await openProgram({ as: 'chain-manager' })
   await openScreen(page, '收衣')
 
@@ -36,7 +36,7 @@ test("a guest's garments come into the basket from the keyboard, as they are and
   await page.keyboard.press('Control+Enter')
   await page.getByText('已添加法兰绒衬衫').waitFor()
 
-  // One more of the same kind is asked for its own colour.
+  // For another garment of the same kind, its own colour is asked for.
   await page.getByRole('button', { name: '增加法兰绒衬衫' }).click()
   const same = page.getByRole('dialog', { name: '添加同款' })
   await same.getByRole('button', { name: '白色' }).click()
@@ -60,7 +60,7 @@ test("a guest's garments come into the basket from the keyboard, as they are and
   await page.getByRole('button', { name: '移除全部法兰绒衬衫' }).first().dblclick()
   await page.getByRole('button', { name: '收款　¥23.00' }).waitFor()
 
-  // With the garment that is edited or taken out the focus may go, and the keys are heard all the same.
+  // When a garment is edited or removed, the focused element may disappear; the keys still work.
   await page.getByRole('button', { name: '编辑法兰绒衬衫' }).click()
   await page.getByRole('dialog').getByRole('button', { name: '黑色' }).click()
   await page.keyboard.press('Control+Enter')

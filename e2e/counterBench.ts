@@ -6,7 +6,7 @@ import { type Program, startProgram } from './program'
 import { slowDown } from './slowDown'
 import { openScreen } from './steps'
 
-/** From the click that adds a garment to the next picture. */
+/** From the click that adds a garment until the next frame is drawn. */
 export async function garmentAdded(slowdown: number): Promise<string> {
   const { page, stop } = await openBusyCounter()
   await slowDown(page, slowdown)
@@ -19,7 +19,7 @@ export async function garmentAdded(slowdown: number): Promise<string> {
       .click()
     await drawer.getByRole('button', { name: '黑色' }).waitFor()
     const add = drawer.getByRole('button', { name: '确定添加' })
-    // Until the drawer stands still.
+    // Waits until the drawer has stopped moving.
     await add.click({ trial: true })
     times.push(
       await add.evaluate(
@@ -39,7 +39,7 @@ export async function garmentAdded(slowdown: number): Promise<string> {
   return milliseconds(times)
 }
 
-/** From a key press in the search until the page has nothing more to do but draw. */
+/** From a key press in the search until the script has finished and the page only has to be drawn. */
 export async function catalogueFiltered(slowdown: number): Promise<string> {
   const { page, stop } = await openBusyCounter()
   await slowDown(page, slowdown)
@@ -50,19 +50,19 @@ export async function catalogueFiltered(slowdown: number): Promise<string> {
   return milliseconds(times)
 }
 
-/** An empty text takes the last character back. */
+/** Measures one key press; an empty text stands for Backspace. */
 export const timeKey = (page: Page, typed: string) =>
   page.evaluate(async text => {
     const start = performance.now()
     document.execCommand(text ? 'insertText' : 'delete', false, text)
-    // A microtask behind all that the key press has set off.
+    // This microtask runs after everything that the key press has triggered.
     await new Promise<void>(resolve => queueMicrotask(() => queueMicrotask(resolve)))
     const time = performance.now() - start
     await new Promise(resolve => setTimeout(resolve, 200))
     return time
   }, typed)
 
-/** From the answer with the price list, which is yet to be received, until the first garment can be chosen. */
+/** From the beginning of the answer with the price list until the first garment can be chosen. */
 export async function counterOpened(slowdown: number): Promise<string> {
   const { page, stop } = await openLargeShop()
   await slowDown(page, slowdown)
@@ -80,7 +80,7 @@ export async function counterOpened(slowdown: number): Promise<string> {
   return milliseconds(times)
 }
 
-/** With 5,000 services on sale. */
+/** Opens a shop with 5,000 services. */
 async function openLargeShop() {
   const program = await startProgram({ as: 'chain-manager', motion: true })
   const { state } = program.backend
@@ -92,7 +92,7 @@ async function openLargeShop() {
   return { page: program.page, stop: program.stop, state, manager, catalogue }
 }
 
-/** And 200 different garments in the basket. */
+/** The same shop with 200 different garments in the basket. */
 async function openBusyCounter(): Promise<Pick<Program, 'page' | 'stop'>> {
   const { page, stop, state, manager, catalogue } = await openLargeShop()
 
@@ -124,6 +124,6 @@ async function openBusyCounter(): Promise<Pick<Program, 'page' | 'stop'>> {
   return { page, stop }
 }
 
-/** The middle one. */
+/** The median of the times. */
 export const milliseconds = (times: number[]) =>
   `${Math.round(times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0)} ms`

@@ -13,24 +13,24 @@ import {
   type,
 } from './steps'
 
-test('a member is found by number, recharges on the spot, and makes room for a new one', async () => {
+test('a member is found by number and recharged at the counter, and the next customer is a new member', async () => {
   const { page, backend } = await openProgram({ as: 'chain-manager', size: { width: 1280, height: 672 } })
   const member = backend.state.members.find(({ balance, site_id }) => site_id === 102 && balance !== '0.00')!
   const { balance } = member
   const booked = () => backend.state.recharges.filter(({ member_id }) => member_id === member.member_id).length
   const before = booked()
   await openCounter(page)
-  // Without its store, nobody can pay anything in.
+  // The catalogue must be there, since without a store nothing can be recharged.
   await page.getByRole('button', { name: '长袖衬衫' }).waitFor()
 
-  // The card of the member is scanned: its Enter is ahead of the answer.
+  // A member's card is scanned. Its Enter comes before the answer to the search.
   await customerCard(page).press('Enter')
   const picker = page.getByRole('dialog', { name: '选择开单顾客' })
   await picker.waitFor()
   await scan(page, member.mobile.slice(-8))
   await customerCard(page).getByText(`余额 ${balance}`).waitFor()
 
-  // A bar code that goes into the amount, with all confirmed, is no money.
+  // A bar code that is scanned into the amount changes nothing, even though everything is confirmed.
   await page.getByRole('button', { name: '充值' }).click()
   const recharge = page.getByRole('dialog', { name: '会员充值登记' })
   const amount = recharge.getByLabel('充值金额（元）')
@@ -40,14 +40,14 @@ test('a member is found by number, recharges on the spot, and makes room for a n
   await scan(page, '6901234567')
   await recharge.getByText('我已确认门店实际收到 ¥ 100.00').waitFor()
   expect([await amount.inputValue(), booked()]).toEqual(['100', before])
-  // Nor is a hanger's number, and what is typed next is the amount, though the cursor was there before the press.
+  // The same goes for a hanger's number. A click into the field then selects the amount, so typing replaces it.
   await scan(page, '4711')
   await amount.click()
   await type(page, '300')
   await recharge.getByText('我已确认门店实际收到 ¥ 300.00').waitFor()
   expect(booked()).toBe(before)
 
-  // A gateway gives up, though the money is booked; the second press mustn't book the money again.
+  // A gateway error hides that the recharge was booked. The second press must not book it again.
   await recharge.getByRole('button', { name: '充 ¥500.00 送 ¥50.00' }).click()
   await recharge.getByText('本次到账：本金 ¥500.00 + 赠送 ¥50.00 = ¥550.00').waitFor()
   await recharge.getByText('我已确认门店实际收到 ¥ 500.00').click()
@@ -60,7 +60,7 @@ test('a member is found by number, recharges on the spot, and makes room for a n
   await customerCard(page).getByText(`余额 ${recharged}`).waitFor()
   expect([booked(), member.balance]).toEqual([before + 1, recharged])
 
-  // A new member is only chosen; the customer changes with "确定", and the basket goes with the old one.
+  // A new member is only selected. The customer changes with "确定", and then the basket is emptied.
   await addGarments(page, '长袖衬衫')
   await page.getByRole('tab', { name: '配饰' }).press('Enter')
   await customerCard(page).click()
@@ -76,13 +76,13 @@ test('a member is found by number, recharges on the spot, and makes room for a n
   await page.getByRole('button', { name: '继续切换' }).click()
   await customerCard(page).getByText('13912345678').waitFor()
   await page.getByText('还没有选择衣物').waitFor()
-  // The prices begin with the first kind of garments, which had been pushed out of the row.
+  // The categories start with the first one again, which had been scrolled out of view.
   await expect
     .poll(() => page.getByRole('tab', { name: '上衣' }).evaluate(tab => tab.parentElement?.scrollLeft))
     .toBe(0)
 })
 
-test('the arrow keys keep the marked member in view, and on a slow line the newest press counts', async () => {
+test('arrow keys keep the marked member in view, and on a slow connection the latest choice counts', async () => {
   const { page, backend } = await openProgram({ as: 'chain-manager', size: { width: 1280, height: 672 } })
   const [first, second, third] = backend.state.members.filter(({ site_id }) => site_id === 102)
   await openCounter(page)
@@ -108,7 +108,7 @@ test('the arrow keys keep the marked member in view, and on a slow line the newe
   await search.fill(first!.mobile)
   await search.press('Enter')
   await search.fill(second!.mobile)
-  // Nobody of the list before the answer is meant.
+  // Until the search is answered, the members of the former search can't be chosen.
   await page.locator('#found-members li').first().click({ force: true })
   await press(page, '确定')
   const showPrices = await holdBack(page, /price\/catalog/)
@@ -121,7 +121,7 @@ test('the arrow keys keep the marked member in view, and on a slow line the newe
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
   expect(await customerCard(page).innerText()).toContain(third!.mobile)
 
-  // Who has no number is shown by name.
+  // A member without a number is shown by name.
   second!.mobile = ''
   await customerCard(page).click()
   await search.fill(second!.member_no)
@@ -129,7 +129,7 @@ test('the arrow keys keep the marked member in view, and on a slow line the newe
   await customerCard(page).getByText(second!.nickname).waitFor()
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
 
-  // Nor does somebody found late end what is typed for a new member.
+  // A search that is answered late must not close the form for a new member.
   await customerCard(page).click()
   const findFirst = await holdBack(page, /laundry\/member\?.*keyword/)
   await search.fill(first!.mobile)
@@ -141,7 +141,7 @@ test('the arrow keys keep the marked member in view, and on a slow line the newe
   expect(await customerCard(page).innerText()).toContain(second!.nickname)
 })
 
-test('a held order outlives the program, comes back at the present price and becomes the order', async () => {
+test('a held order survives a restart, is restored at current prices and becomes an order', async () => {
   const program = await openProgram({ as: 'chain-manager' })
   const { backend } = program
   let { page } = program
@@ -150,7 +150,7 @@ test('a held order outlives the program, comes back at the present price and bec
   for (const mobile of ['13700000001', '13700000002']) {
     await takeGuest(page, mobile, '张女士')
     await addGarments(page, '法兰绒衬衫')
-    // The mouse's back button, and the other button of that name, ask before the basket is lost.
+    // The mouse's back button and the navigation's 挂单 ask before the basket is lost.
     await page.evaluate(() => history.back())
     await press(page, '留下')
     await screenEntry(page, '挂单').click()
@@ -165,7 +165,7 @@ test('a held order outlives the program, comes back at the present price and bec
   const showDeleted = await holdBack(page, /order\/hold\/\d+$/, { times: 1 })
   await row('13700000002').getByRole('button', { name: '删除' }).click()
   await page.getByRole('button', { name: '删除', exact: true }).last().click()
-  // Who looks at the other one meanwhile goes on doing so.
+  // A hold that is opened while another one is being deleted stays open.
   await row('13700000001').getByRole('button', { name: '查看' }).click()
   const detail = page.getByRole('dialog', { name: '挂单详情' })
   await detail.getByText('法兰绒衬衫（1件）').waitFor()
@@ -176,7 +176,7 @@ test('a held order outlives the program, comes back at the present price and bec
 
   const shirt = backend.state.catalogues.get(102)?.services.find(({ service_name }) => service_name === '法兰绒衬衫')
   for (const rule of shirt!.variants.flatMap(({ prices }) => prices)) rule.price = '31.00'
-  // Nobody is chosen meanwhile to whom the garments of the hold would go.
+  // While the hold is being restored, no other customer can be chosen for its garments.
   const showStores = await holdBack(page, /store\/access/)
   await row('13700000001').getByRole('button', { name: '恢复开单' }).click()
   await customerCard(page).waitFor()
@@ -191,7 +191,7 @@ test('a held order outlives the program, comes back at the present price and bec
   expect([restored?.status, deleted?.status]).toEqual(['CONVERTED', 'DELETED'])
   expect(backend.state.orders.at(-1)).toMatchObject({ order_no: restored?.order_no, paid_amount: '31.00' })
 
-  // The next guest only says a number, which is no member's; nothing of the former one stays with it.
+  // The next guest only gives a number that belongs to no member. Nothing of the former guest is kept with it.
   await page.getByRole('button', { name: '完成开单，稍后拍照，继续开单' }).click()
   await customerCard(page).press('Enter')
   await page.getByRole('tab', { name: '选择会员' }).click()
@@ -202,7 +202,7 @@ test('a held order outlives the program, comes back at the present price and bec
   await customerCard(page).getByText('13700000003 · 散客').waitFor()
   expect(await customerCard(page).innerText()).toContain('散客（散客）')
 
-  // A search that answers late neither takes its member nor puts its number in place of the one typed meanwhile.
+  // A search that is answered late neither selects its member, nor replaces the number that was typed meanwhile.
   const member = backend.state.members.find(({ site_id }) => site_id === 102)!
   await customerCard(page).click()
   for (const [searched = '', typed = ''] of [

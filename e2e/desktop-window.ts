@@ -7,19 +7,19 @@ import { type Browser, chromium, type Page } from 'playwright-core'
 import { root } from '../dev/build.mjs'
 
 export interface Start {
-  /** Holds the built program; its user's folder is made beside it. */
+  /** The folder of the built program; the user's data is stored there, too. */
   folder: string
   switches: string[]
   env: Record<string, string>
   motion: boolean
-  /** What nobody catches in the page is added here. */
+  /** Collects errors that nobody catches in the page. */
   uncaught: string[]
 }
 
-/** What a click on the program's icon does. */
+/** Starts the program like a click on its icon. */
 export function launch({ folder, switches, env }: Start): ChildProcess {
   const program = [join(root, 'dev/desktop-shell/electron'), folder, `--user-data-dir=${join(folder, 'user-data')}`]
-  // It ends with the flow, also when that was broken off.
+  // The program ends with the flow, even if that was killed.
   return spawn('setpriv', ['--pdeathsig', 'KILL', ...program, ...switches], {
     stdio: ['ignore', 'inherit', 'inherit'],
     env: { ...process.env, ...env },
@@ -35,16 +35,16 @@ export async function openWindow(start: Start) {
   const address = await debuggingAddress(addressFile, shell)
   const browser = await chromium.connectOverCDP(address)
 
-  /** Ends the program as it is, without the question that a user's closing may bring up. */
+  /** Closes the program directly, without the question that users may get. */
   async function close(): Promise<void> {
     if (shell.exitCode !== null || shell.signalCode !== null) return
     const ended = once(shell, 'exit')
-    // Fails where the window is closing already.
+    // Fails if the window is already closing.
     const closing = browser.newBrowserCDPSession().then(session => session.send('Browser.close'))
     await closing.catch(() => {})
     await ended
   }
-  /** Whoever has seen a page die sees no other one in its place, and has to look afresh. */
+  /** After a page has crashed, its connection doesn't see the new one, so another connection is opened. */
   const lookAgain = async () => findPage(await chromium.connectOverCDP(address), start)
   return { page: await findPage(browser, start), launchedAt, close, lookAgain }
 }
@@ -59,7 +59,7 @@ async function findPage(browser: Browser, { motion, uncaught }: Start): Promise<
   return page
 }
 
-/** Chromium writes down the port that it has chosen. */
+/** Waits for the file into which Chromium writes its debugging port. */
 async function debuggingAddress(file: string, shell: ChildProcess): Promise<string> {
   while (shell.exitCode === null) {
     const [port, path] = (await readFile(file, 'utf8').catch(() => '')).split('\n')

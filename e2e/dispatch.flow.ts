@@ -6,7 +6,7 @@ import { addOrder } from '../dev/backend/orders/addOrder'
 import { openProgram } from './flow'
 import { hasCursor, holdBack, openScreen, scan } from './steps'
 
-/** Garments that the factory has washed. */
+/** Adds an order whose garments the factory has washed. */
 function wash(state: State, count: number) {
   const { items } = addOrder(state, { services: Array<string>(count).fill('羊毛大衣'), progress: 'factory' })
   const bag = state.factoryOrders.at(-1)!
@@ -17,19 +17,19 @@ function wash(state: State, count: number) {
   return { bag, items, codes: items.map(({ item_code }) => `L1:S102:${item_code}`) }
 }
 
-test('what is scanned leaves together and once, whatever becomes of the answers', async () => {
+test('scanned garments leave together and only once, even if answers get lost', async () => {
   const program = await openProgram({ as: 'factory-worker' })
   const { page, backend } = program
   const first = wash(backend.state, 12)
   const second = wash(backend.state, 1)
-  // One for the home screen's figure or the scan, which is looked up twice then.
+  // Two requests of the screen fail, and either the home screen's count or the scan's first look-up.
   backend.misbehave({ path: 'laundry/factory/outbound', how: '500-empty', times: 3 })
   await openScreen(page, '出厂')
   await page.getByRole('button', { name: '重试' }).waitFor()
   await scan(page, second.codes[0]!)
   await page.getByText('本次已核验 1 件').first().waitFor()
 
-  // What can't leave any more hasn't therefore left.
+  // A garment that can't leave any more isn't reported as sent.
   const leave = page.getByRole('button', { name: /^确认 \d+ 件出厂$/ })
   const yes = page.getByRole('dialog').getByRole('button', { name: '确认出厂' })
   const scanner = page.getByRole('region', { name: '扫码出厂核验' })
@@ -42,7 +42,7 @@ test('what is scanned leaves together and once, whatever becomes of the answers'
 
   await page.getByRole('button', { name: '切换加工单' }).click()
   await hasCursor(page.getByLabel('搜索待出厂加工单'))
-  // Who presses before the answer chooses none of the orders of before.
+  // Until the search is answered, the orders of the former search can't be chosen.
   const findOrder = await holdBack(page, /outbound\?.*keyword/)
   await scan(page, first.codes[0]!)
   await page.getByRole('dialog').locator('li button').first().click({ force: true })
@@ -61,9 +61,9 @@ test('what is scanned leaves together and once, whatever becomes of the answers'
   await program.dialog.getByText('已核验的 10 件衣物尚未确认出厂。').waitFor()
   await program.answerDialog('留下')
 
-  // The next scan doesn't press the button again.
+  // After a click on a row's button the next scan must not press it again.
   const row = page.getByRole('row').filter({ hasText: first.items[0]!.item_code })
-  // Who double-clicks everything undoes nothing.
+  // A double click on 移除 must not undo the removal.
   await row.getByRole('button', { name: '移除' }).dblclick()
   await scan(page, first.codes[10]!)
   await order.getByText('本次已核验 10 件').waitFor()
@@ -74,7 +74,7 @@ test('what is scanned leaves together and once, whatever becomes of the answers'
   await page.getByText('刚才扫描的衣物未核验，请先关闭窗口再重新扫描').waitFor()
   expect(first.bag.handovers).toHaveLength(1)
 
-  // What a colleague has sent meanwhile is named, and stands in the way of the others once.
+  // Garments that a colleague has sent meanwhile are named. They are taken off the list, so the next try succeeds.
   dispatch(backend.state, first.bag, first.bag.items.slice(2, 4), '罗建国')
   await yes.click()
   for (const { item_code } of first.items.slice(2, 4)) await scanner.getByText(item_code).waitFor()
@@ -86,7 +86,7 @@ test('what is scanned leaves together and once, whatever becomes of the answers'
   await order.getByText('尚待核验 2 件').waitFor()
   expect(first.bag.handovers.map(({ planned_count }) => planned_count)).toEqual([12, 2, 8])
 
-  // Wherever the cursor is.
+  // Scans are taken wherever the cursor is.
   await page.getByRole('heading', { name: '出厂管理' }).click()
   for (const code of [first.codes[0]!, first.codes[11]!]) await scan(page, code)
   await order.getByText('尚待核验 0 件').waitFor()

@@ -4,7 +4,7 @@ import { addOrder } from '../dev/backend/orders/addOrder'
 import { keepFile, openProgram } from './flow'
 import { holdBack, openScreen } from './steps'
 
-test('the office reads what the factory did in a week, plans a batch, and leafs through the orders behind it', async () => {
+test('the office reads a weekly report, prepares a batch, and steps through the orders of the factory', async () => {
   const { page, backend, ...program } = await openProgram({ as: 'factory-admin' })
   const { items } = addOrder(backend.state, { services: Array<string>(201).fill('羊毛大衣'), progress: 'factory' })
   for (const garment of items) garment.factory_status = 'FACTORY_RECEIVED'
@@ -32,7 +32,7 @@ test('the office reads what the factory did in a week, plans a batch, and leafs 
   await page.getByLabel('选择前 200 件').click()
   await page.getByText('已选 200 件').waitFor()
   await page.getByRole('button', { name: '取消', exact: true }).click()
-  // The tab doesn't move away: a second click would meet another button.
+  // The tab keeps its place, so that a second click doesn't press something else.
   const pressed = page.getByRole('tab', { name: '加工单查询' })
   const place = await pressed.boundingBox()
   await pressed.click()
@@ -50,7 +50,7 @@ test('the office reads what the factory did in a week, plans a batch, and leafs 
     .map(({ factory_order_no }) => factory_order_no)
   await page.getByRole('button', { name: numbers[1] }).click()
   await page.getByRole('heading', { name: numbers[1] }).waitFor()
-  // Whoever leafs through doesn't wait for each order.
+  // The arrow buttons can be pressed again before the next order is shown.
   const next = page.getByRole('button', { name: '下一张工单' })
   const showOrder = await holdBack(page, /factory\/order\/\d+/, { times: 1 })
   await next.click()
@@ -65,7 +65,7 @@ test('the office reads what the factory did in a week, plans a batch, and leafs 
   await page.getByRole('heading', { name: '入厂管理' }).waitFor()
 })
 
-test('who may not read batches begins with what waits all the same, and what comes late covers no dialog', async () => {
+test('a worker who may not read batches can start waiting garments, and a late answer covers no dialog', async () => {
   const role = roles.find(({ role_id }) => role_id === 6)!
   const { menus } = role
   onTestFinished(() => void (role.menus = menus))

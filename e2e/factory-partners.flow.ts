@@ -13,7 +13,7 @@ const said = (page: Page, text: string | RegExp) => page.getByText(text).last().
 
 const closeDrawer = (page: Page) => page.locator('.el-drawer__close-btn').last().click()
 
-/** The chosen value lies over the field. */
+/** Clicks with force, since the chosen value lies over the field. */
 async function choose(page: Page, field: string, option: string): Promise<void> {
   await page.getByRole('combobox', { name: field }).and(page.locator(':enabled')).click({ force: true })
   await page.getByRole('option', { name: option }).click()
@@ -25,7 +25,7 @@ async function openPartners(page: Page): Promise<void> {
   await choose(page, '选择对接门店', '云织干洗大学城店')
 }
 
-test('a store and a factory agree on prices and a purse, whatever becomes of the answers', async () => {
+test('a store and a factory agree on prices and a prepaid account, even if answers get lost', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const { state } = backend
   state.partnerships = state.partnerships.filter(({ client_store_id }) => client_store_id !== 23)
@@ -37,7 +37,7 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
   const ids = page.locator('.ids strong')
   const [site = '', store = ''] = await ids.allInnerTexts()
 
-  // The factory's office: a plan with the prices of another one.
+  // The factory's office creates a price plan, and copies the prices of another one into it.
   await changeUser(page, '陆明远', 'factory-admin')
   await openScreen(page, '客户')
   await page.getByRole('tab', { name: '工厂价目表' }).click()
@@ -48,7 +48,7 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
   backend.misbehave({ method: 'POST', path: 'laundry/factory/price_plan', how: 'lose-answer' })
   await press(page, '保存方案')
   await said(page, '价格方案已保存')
-  // The store can send on the last day, too.
+  // The plan is valid until the end of its last day.
   expect(state.pricePlans.at(-1)!.end_time).toBe(new Date(2099, 4, 31, 23, 59, 59).getTime() / 1000)
   const row = page.getByRole('row').filter({ hasText: '大学城价目' })
   await row.getByRole('button', { name: '维护价格' }).click()
@@ -57,13 +57,13 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
   backend.misbehave({ path: 'laundry/factory/price_plan/*/item/copy', how: 'lose-answer' })
   await press(page, '确认复制')
   await said(page, `已复制 ${state.pricePlans[0]!.items.length} 条价格`)
-  // What is found is read from its first row, however far down the long list was.
+  // A search shows its results from the top, however far down the list was scrolled.
   const frame = page.locator('.price-tree .list-table')
   await frame.evaluate(table => table.scrollTo(0, 9000))
   await page.getByLabel('搜索价格明细').fill('大衣')
   expect(await frame.evaluate(table => table.scrollTop)).toBe(0)
   await page.getByLabel('搜索价格明细').fill('羊毛大衣')
-  // A colleague adds what the prices were, which the new one leaves as it is.
+  // A colleague adds original prices meanwhile; saving the new price keeps them.
   const prices = state.pricePlans.at(-1)!.items
   for (const price of prices) price.original_price = '60.00'
   await page.getByRole('row').filter({ hasText: '短款' }).first().getByRole('button', { name: '编辑' }).click()
@@ -92,7 +92,7 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
   await press(page, '建立合作')
   await form.getByText('网络连接失败').waitFor()
   await backend.catchUp()
-  // It isn't what is typed now.
+  // The partnership that exists has another plan than the one chosen now, so it isn't taken for this one.
   await choose(page, '价格方案', '标准代洗价目')
   await press(page, '建立合作')
   await form.getByText('该门店已与本工厂建立合作').waitFor()
@@ -112,7 +112,7 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
   const tick = dialog(page, '批量服务映射').getByRole('checkbox', { disabled: false }).first()
   await tick.click()
   await page.keyboard.press('Escape')
-  // The list of prices stays closed, whatever comes and goes: a click beside it would choose one of them.
+  // The list of prices doesn't open by itself after a question or while scrolling: the next click could choose a price.
   await page.locator('.rule .choice').nth(5).click()
   await page.getByRole('option', { selected: true }).click()
   await almostLeave(page, '批量服务映射尚未保存。')
@@ -124,13 +124,13 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
     await page.waitForTimeout(50)
   }
   expect(await page.getByRole('option').count()).toBe(0)
-  // Nor does an open one stay behind, beside another row.
+  // An open list closes when the table is scrolled, since it would end up beside another row.
   await page.locator('.rule .choice').nth(7).click()
   await page.getByRole('option').first().waitFor()
   await page.getByRole('columnheader', { name: '匹配提示' }).hover()
   await page.mouse.wheel(0, 100)
   await page.getByRole('option').first().waitFor({ state: 'detached' })
-  // A colleague maps one of them to another price, which isn't counted as one's own.
+  // A colleague maps one of the services to another price; that one isn't counted as created here.
   const colleague = await signIn(backend, 'factory-admin')
   const mapping = `laundry/factory/partner/${partnership.id}/mapping`
   const { client_rules, factory_items } = (await colleague<FactoryMappingOptions>(`${mapping}/options`)).data
@@ -142,7 +142,7 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
   backend.misbehave({ method: 'POST', path: 'laundry/factory/partner/*/mapping', how: 'lose-answer' })
   await press(page, '确认批量映射')
   await said(page, /新增 \d+ 条映射，跳过 1 条/)
-  // Nothing gets through for a while; the form waits for another try.
+  // The connection fails for a while. The form stays open for another try.
   await page.getByRole('button', { name: '编辑' }).first().click()
   await page.getByLabel('备注').fill('已核对')
   backend.misbehave({ method: 'PUT', path: 'laundry/factory/partner/*/mapping/*', how: { gateway: 502 } })
@@ -154,14 +154,14 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
   await said(page, '服务映射已保存')
   await closeDrawer(page)
 
-  // Money that came by bank is booked once, and whoever doubts is told so.
+  // A bank transfer is booked only once, and after a lost answer the user is told to check the log.
   await page.getByRole('row').filter({ hasText: '云织干洗连锁' }).getByRole('button', { name: '查看' }).click()
   await card.getByRole('button', { name: '预付账户' }).click()
   await press(page, '手动充值')
   await page.getByPlaceholder('最低 1.00').and(page.locator(':focus')).waitFor()
   await type(page, '200')
   await page.getByLabel('入账说明').fill('银行转账')
-  // A finger that rests on Enter leaves the question open.
+  // Holding Enter down opens the question, but doesn't confirm it.
   const question = dialog(page, '确认手动入账')
   await page.getByPlaceholder('最低 1.00').focus()
   await page.keyboard.down('Enter')
@@ -182,12 +182,12 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
   await said(page, '手动充值已入账')
   expect(available(partnership.account)).toBe(20_000)
 
-  // The store chooses it, and undoes nothing that others have changed meanwhile.
+  // The store chooses the factory as its default, and keeps what others have changed in its record meanwhile.
   await account.getByRole('button', { name: '关闭此对话框' }).click()
   await changeUser(page, '罗建国', 'chain-owner')
   await openPartners(page)
   await choose(page, '默认合作工厂', '锦川洗涤工厂城东厂区')
-  // What wasn't saved goes with a reload, and so never to another store.
+  // A choice that wasn't saved is lost with a reload, so it can't be saved for another store.
   await press(page, '刷新')
   await page.getByRole('button', { name: '保存默认工厂' }).and(page.locator(':disabled')).waitFor()
   await choose(page, '默认合作工厂', '锦川洗涤工厂城东厂区')
@@ -204,7 +204,7 @@ test('a store and a factory agree on prices and a purse, whatever becomes of the
   await page.getByRole('row').filter({ hasText: '羊毛大衣 · 短款' }).first().getByText('¥26.50').waitFor()
   await closeDrawer(page)
 
-  // A coat goes there, is washed and paid, at that price.
+  // A coat is sent to the factory, washed and charged at that price.
   const coat = addOrder(state, { services: ['羊毛大衣'], progress: 'paid', store_id: 23 }).items[0]!
   const [owner, worker] = await Promise.all([signIn(backend, 'chain-owner'), signIn(backend, 'factory-worker')])
   const bag = { partner_id: partnership.id, item_ids: [coat.id] }

@@ -6,13 +6,15 @@ import type { FactoryOrder } from '../renderer/api/factory'
 import { openProgram } from './flow'
 import { changeUser, hasCursor, holdBack, openOrderDesk, press, scan } from './steps'
 
-/** The question of before may still be closing: its button has the same words. */
+/**
+ * Matches the whole name, since the former question may still be closing, and its button begins with the same words.
+ */
 async function send(page: Page): Promise<void> {
   await page.getByRole('button', { name: '确认送厂', exact: true }).click()
   await press(page, '已交出，确认送厂')
 }
 
-test('a bag of twelve, ticked and scanned, goes to its factory once, whatever becomes of the answers; another waits as a draft', async () => {
+test('a bag of ticked and scanned garments is sent to the factory once, even if answers get lost', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner', size: { width: 1280, height: 672 } })
   const { state, misbehave } = backend
   const coats = (count: number, customer_name: string) =>
@@ -24,7 +26,7 @@ test('a bag of twelve, ticked and scanned, goes to its factory once, whatever be
   const summary = page.getByRole('complementary')
   const tab = (name: string) => page.getByRole('tab', { name })
 
-  // The way there from a garment counts for one switch.
+  // The button 去送厂 searches for its garment. The search ends when the tab is left, and then all garments are listed.
   await openOrderDesk(page)
   await page.getByRole('row', { name: ticked.order_no }).dblclick()
   await page.getByRole('button', { name: '去送厂' }).first().click()
@@ -33,7 +35,7 @@ test('a bag of twelve, ticked and scanned, goes to its factory once, whatever be
   await tab('送厂代洗').click()
   await expect.poll(() => page.getByRole('row').count()).toBeGreaterThan(14)
 
-  // Who is quicker than the answer ticks none of the garments of before.
+  // Until the search is answered, the garments of the former search can't be ticked.
   const tickAll = page.getByLabel('全选或取消当前页可送厂衣物')
   const find = await holdBack(page, /wait-send/, { times: 1 })
   await page.getByLabel('搜索待送厂衣物').fill(ticked.order_no)
@@ -43,7 +45,7 @@ test('a bag of twelve, ticked and scanned, goes to its factory once, whatever be
   await page.getByText('共 9 件').waitFor()
   await tickAll.click()
   await expect.poll(() => page.getByRole('checkbox', { checked: true }).count()).toBe(10)
-  // A customer comes in, and the bag lies there half filled.
+  // The chosen garments are kept while the clerk serves a customer.
   await tab('洗衣订单').click()
   await tab('送厂代洗').click()
   await press(page, '扫码加入')
@@ -61,20 +63,21 @@ test('a bag of twelve, ticked and scanned, goes to its factory once, whatever be
   const tellOfIt = await holdBack(page, /factory\/order\/\d+$/)
   const amount = await summary.getByText(/^¥/).innerText()
   await press(page, '确认送厂')
-  // A scanner answers no question.
+  // A scan doesn't answer the question.
   await scan(page, codeOf(shirt.items[0]!))
   await press(page, '已交出，确认送厂')
-  // The next bag is begun before the clerk hears of this one, and isn't forgotten over it.
+  // The clerk begins the next bag before the first one is confirmed, and then keeps it.
   await press(page, '扫码加入')
   await Promise.all([page.getByText('送厂已确认，衣物状态已更新为“已送厂”').waitFor(), tellOfIt()])
-  // Nor is a garment whose answer comes when the clerk has turned to a customer. One that didn't join is named.
+  // Scans that are answered after the clerk has left the screen still add their garments. Those that were refused are
+  // named.
   const resolve = await holdBack(page, /scan\/resolve$/)
   for (const item of [...shirt.items, ...later.items]) await scan(page, codeOf(item))
   await page.keyboard.press('Escape')
   await page.getByRole('tab', { name: '洗衣订单' }).click()
   await Promise.all([page.getByText(`已加入 ${later.items[0]!.item_code}`).waitFor(), resolve()])
   await page.getByText(`衣物 ${shirt.items[0]!.item_code} 未加入本次送厂`).waitFor()
-  // Its price is read before it rises.
+  // The garment's price is read before it rises.
   const look = page.waitForResponse(/wait-send/)
   await page.getByRole('tab', { name: '送厂代洗' }).click()
   await Promise.all([look, summary.getByText(later.items[0]!.item_code).waitFor()])
@@ -97,11 +100,11 @@ test('a bag of twelve, ticked and scanned, goes to its factory once, whatever be
     await page.getByText(outcome).last().waitFor()
   }
   expect(state.factoryOrders.at(-1)).toMatchObject({ status: 'SENT', items: [{ settlement_price: '99.00' }] })
-  // What was said of the bag is over.
+  // The messages about the bag end when it has been sent.
   await page.getByText(/结算价已变化|工厂今日不收件/).waitFor({ state: 'detached' })
 })
 
-test('garments that were not sent stay chosen, and take the price that is read again', async () => {
+test('garments that could not be sent stay chosen, and show the current price', async () => {
   const { page, backend } = await openProgram({ as: 'chain-manager' })
   const { state, misbehave } = backend
   const [coat, other] = addOrder(state, { services: ['羊绒大衣', '羊绒大衣'], progress: 'paid' }).items
@@ -116,7 +119,7 @@ test('garments that were not sent stay chosen, and take the price that is read a
   await page.getByRole('complementary').getByText('¥99.00').waitFor()
   expect(state.factoryOrders.some(({ status }) => status === 'DRAFT')).toBe(false)
 
-  // The bag is made after the clerk was told of a failure. Confirmed again, it is that one that goes.
+  // The bag is created after the clerk was told of a failure. The next try sends that one, and doesn't create another.
   misbehave({ method: 'POST', path: 'laundry/factory/order', how: 'lost-then-done' })
   await send(page)
   await page.getByText(/^网络连接失败。请先查看/).waitFor()
@@ -125,7 +128,7 @@ test('garments that were not sent stay chosen, and take the price that is read a
   await page.getByText('送厂已确认').waitFor()
   expect(state.factoryOrders.at(-1)).toMatchObject({ status: 'SENT', items: [{ garment: coat }] })
 
-  // Who leaves meanwhile and comes back isn't offered again what has gone.
+  // If the clerk leaves the screen and returns during the sending, the garments aren't offered again.
   const waiting = page.getByLabel(`选择衣物 ${other!.item_code}`)
   await page.getByRole('tab', { name: '待送厂' }).click()
   await waiting.click()
@@ -137,7 +140,7 @@ test('garments that were not sent stay chosen, and take the price that is read a
   await waiting.waitFor({ state: 'detached' })
 })
 
-test('what one person has gathered waits for them, past a colleague at the same till', async () => {
+test('garments that one user has chosen are kept while a colleague uses the same computer', async () => {
   const program = await openProgram({ as: 'chain-manager' })
   const { page, backend } = program
   const { state, misbehave } = backend
@@ -169,7 +172,7 @@ test('what one person has gathered waits for them, past a colleague at the same 
   expect(await program.dialog.textContent()).toContain('“本次送厂”的 3 件衣物尚未送厂。')
   await program.answerDialog('留下')
 
-  // It is made without an answer, and goes from among the drafts.
+  // The bag is created, but its answer gets lost; it is then sent from the drafts.
   misbehave({ method: 'POST', path: 'laundry/factory/order', how: 'lost-then-done' })
   await send(page)
   const doubt = page.getByText(/请先查看“待确认发厂”/)

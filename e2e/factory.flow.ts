@@ -7,10 +7,10 @@ import { available, bookRecharge } from '../dev/backend/partnerships/prepaidAcco
 import { openProgram } from './flow'
 import { almostLeave, changeUser, hasCursor, holdBack, openOrderDesk, openScreen, scan } from './steps'
 
-test('twelve coats go from their store through the factory and back: one is late, one waits for money, each is paid once', async () => {
+test('twelve coats go through the factory: one is late, one waits for money, and each is charged once', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const { state } = backend
-  // Nothing else waits in the store or on the floor.
+  // No other garments wait in the store or the factory.
   for (const garment of state.orders.flatMap(({ items }) => items)) {
     if (['WAIT_FACTORY', 'FACTORY_RECEIVED'].includes(garment.factory_status)) garment.factory_status = 'ABNORMAL'
   }
@@ -47,9 +47,9 @@ test('twelve coats go from their store through the factory and back: one is late
   await press('确认完成')
   await says('盘点完成，发现 3 件交接差异')
 
-  // Five by their labels and one by hand, the rest with one press.
+  // Five garments are chosen by their labels and one by hand; the others are started with one press.
   await openScreen(page, '加工')
-  // Rights that can't be read take nothing that was chosen meanwhile.
+  // If the permissions can't be read again, garments that were chosen meanwhile stay chosen.
   const readRights = async () => {
     await press('吴秀兰')
     await page.getByText('刷新站点').click()
@@ -68,12 +68,12 @@ test('twelve coats go from their store through the factory and back: one is late
   await page.getByLabel('衣物码').and(page.locator(':focus')).waitFor()
   await scan(page, codes[0]!)
   await page.getByText('已选 1 件').waitFor()
-  // Many people double-click everything: it is chosen once.
+  // A double click on a row chooses the garment; it doesn't undo the choice.
   await page.getByRole('row').filter({ hasText: items[5]!.item_code }).dblclick()
   await page.getByLabel('任务名称').fill('加急')
   await page.keyboard.press('Escape')
   await almostLeave(page, '新建生产任务尚未保存。')
-  // The cursor is still in the remark.
+  // Scans are taken although the cursor is in the remark.
   await page.getByLabel('备注').fill('先洗')
   for (const code of [`L1:S102:${extra.item_code}`, ...codes.slice(1, 5)]) await scan(page, code)
   await page
@@ -110,7 +110,7 @@ test('twelve coats go from their store through the factory and back: one is late
   await press('重试阻塞衣物')
   await press('确认开始')
   await says('成功开始 0 件，阻塞 0 件：该批次的衣物都已开始加工')
-  // A colleague is quicker, or a first try whose answer was lost: the worker has what they want.
+  // A colleague has completed the batch already, or an earlier try without an answer has. That is reported as done.
   completeBatch(state.batches.at(-1)!)
   await press('完成加工')
   await press('确认完成')
@@ -137,7 +137,7 @@ test('twelve coats go from their store through the factory and back: one is late
 
   await openScreen(page, '出厂')
   await press('切换加工单')
-  // Another search is read from its first row.
+  // A new search shows its results from the top.
   const waiting = page.getByRole('dialog').getByRole('list').first()
   await page.getByLabel('搜索待出厂加工单').fill(bag.factory_order_no)
   await waiting.evaluate(list => list.scrollTo(0, 9000))

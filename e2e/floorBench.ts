@@ -5,7 +5,7 @@ import { startProgram } from './program'
 import { slowDown } from './slowDown'
 import { openScreen, scan } from './steps'
 
-/** A garment scanned in on a full sheet, from the end of the answer, which is the whole sheet. */
+/** Measures a scan on a sheet with 200 garments, from the end of the answer, which contains the whole sheet. */
 export async function scanShown(slowdown: number): Promise<string> {
   const { page, backend, stop } = await startProgram({ as: 'factory-worker', motion: true })
   const { items } = addOrder(backend.state, { services: Array<string>(200).fill('羊毛大衣'), progress: 'factory' })
@@ -22,7 +22,7 @@ export async function scanShown(slowdown: number): Promise<string> {
   return milliseconds(times)
 }
 
-/** Until the picture in which the figures above the sheet have changed. */
+/** Waits until a frame with the changed count is drawn. */
 const timeCount = (page: Page) =>
   page.evaluate(
     () =>

@@ -1,4 +1,4 @@
-// A flow is what a person does in the window, and what has become of it:
+// A flow does what a person does in the window, and then checks the outcome:
 //
 //     test('a manager takes in a coat', async () => {
 //       const { page, backend } = await openProgram({ as: 'chain-manager' })
@@ -18,7 +18,7 @@ import { expect, onTestFinished, vi } from 'vitest'
 import { root } from '../dev/build.mjs'
 import { type Options, type Program, startProgram } from './program'
 
-/** Starts the program for one test, with whose end it ends. */
+/** Starts the program for one test, and stops it when the test ends. */
 export async function openProgram(options: Options = {}): Promise<Program> {
   const program = await startProgram(options)
   onTestFinished(async ({ task }) => {
@@ -30,7 +30,7 @@ export async function openProgram(options: Options = {}): Promise<Program> {
   return program
 }
 
-/** Keeps the file that the page has offered, as it is called, and reads it. */
+/** Saves the file that the page offers under its own name, and reads it. */
 export async function keepFile(
   program: Pick<Program, 'downloads' | 'answerDialog'>,
 ): Promise<{ name: string; text: string }> {

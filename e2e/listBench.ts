@@ -4,7 +4,7 @@ import { startProgram } from './program'
 import { slowDown } from './slowDown'
 import { openScreen } from './steps'
 
-/** A page of a hundred orders at the desk, from the end of the answer to the picture: it fills the screen first. */
+/** Measures the order list with a hundred rows, from the end of the answer until the screen is filled. */
 export async function listShown(slowdown: number): Promise<string> {
   const { page, stop } = await startProgram({ as: 'chain-owner', motion: true })
   await slowDown(page, slowdown)
@@ -13,7 +13,7 @@ export async function listShown(slowdown: number): Promise<string> {
   await page.getByRole('option', { name: '100条/页' }).click()
   const times: number[] = []
   for (let run = 0; run < 9; run++) {
-    // The page before has grown to its end.
+    // Waits until all rows of the former list are drawn.
     await page.getByRole('row').nth(100).waitFor()
     await page.getByRole('tab', { name: '异常' }).click()
     await page.getByRole('row').nth(50).waitFor({ state: 'detached' })
@@ -23,7 +23,7 @@ export async function listShown(slowdown: number): Promise<string> {
   return milliseconds(times)
 }
 
-/** From the end of the last answer to the picture with so many of what the press brings. */
+/** Presses a button, and measures from the end of the last answer until `count` of the new elements are drawn. */
 export const timeShown = (pressed: Locator, selector: string, count = 20) =>
   pressed.evaluate(
     (button: HTMLElement, { selector, count }) =>
@@ -40,7 +40,7 @@ export const timeShown = (pressed: Locator, selector: string, count = 20) =>
           observer.disconnect()
           drawn.observe(last)
         }).observe(document.body, { childList: true, subtree: true })
-        // There is room for 250 of them.
+        // The browser keeps only 250 of these entries.
         performance.clearResourceTimings()
         button.click()
       }),

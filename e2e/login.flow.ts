@@ -15,7 +15,7 @@ async function logOut(page: Page): Promise<void> {
   await page.getByText('欢迎登录').waitFor()
 }
 
-test('a password login leads where the user wanted to go, and the computer remembers it', async () => {
+test('a password login leads to the requested screen, and the computer remembers the password', async () => {
   const program = await openProgram()
   const { page } = program
   // The program reads where to go when it starts, and then whenever that changes.
@@ -35,7 +35,7 @@ test('a password login leads where the user wanted to go, and the computer remem
   await logOut(await program.restart())
   const restarted = await program.restart()
   await expect.poll(() => password(restarted).inputValue()).toBe(everybodysPassword)
-  // A garment that is still scanned leaves it as it is. Where it doesn't count any more, the new one takes its place.
+  // A scan doesn't change the remembered password. When the password is no longer valid, typing replaces it.
   await hasCursor(password(restarted))
   await scan(restarted, 'L1:S102:LI8X4K2M9P7Q')
   expect(await password(restarted).inputValue()).toBe(everybodysPassword)
@@ -44,7 +44,7 @@ test('a password login leads where the user wanted to go, and the computer remem
   await logIn(restarted)
   await logOut(restarted)
 
-  // Unticking forgets at once.
+  // Unticking 记住密码 deletes the stored password at once.
   const remembered = (): Promise<unknown> =>
     restarted.evaluate(server => window.desktop!.readRememberedLogin(server), program.backend.address)
   expect(await remembered()).toEqual({ username: 'chain-owner', password: 'Fresh-2027' })
@@ -52,7 +52,7 @@ test('a password login leads where the user wanted to go, and the computer remem
   await expect.poll(remembered).toBeNull()
 })
 
-test('an SMS code logs in its own number only, and sets a new password for who forgot theirs', async () => {
+test('an SMS code is only valid for its own number, and lets the user set a new password', async () => {
   const { page, backend } = await openProgram()
   const lastCode = () => backend.state.smsCodes.at(-1)!.code
   const code = page.getByPlaceholder('请输入四位验证码')
@@ -99,7 +99,7 @@ test('a new clerk binds a mobile number and changes the password', async () => {
   const { page, backend } = await openProgram({ as: 'chain-clerk' })
   const binding = page.getByRole('dialog', { name: '绑定登录手机号' })
   await binding.waitFor()
-  // It disturbs nobody who has begun to work.
+  // The dialog doesn't open if the clerk has begun to work before the answer comes.
   const offer = await holdBack(page, /account\/mobile$/)
   await page.reload()
   await openCounter(page)
@@ -128,7 +128,7 @@ test('a new clerk binds a mobile number and changes the password', async () => {
   await page.getByPlaceholder('请输入原密码').fill('guessed')
   await page.getByPlaceholder('请输入 6–40 位新密码').fill('Fresh-2027')
   await page.getByPlaceholder('请再次输入新密码').fill('Fresh-2026')
-  // The account is read first; until then Enter does nothing.
+  // Waits until the account has been read; before that Enter does nothing.
   await press(page, '确认修改')
   await page.getByText('两次输入的新密码不一致').waitFor()
   await page.getByPlaceholder('请再次输入新密码').fill('Fresh-2027')
@@ -153,7 +153,7 @@ test('a new clerk binds a mobile number and changes the password', async () => {
   }
   await enterWith('Fresh-2027')
 
-  // The back-end ends the login at once, and its late answer leaves the next one alone.
+  // The back-end ends the login before its answer arrives. The late answer must not end the next login.
   const answer = await holdBack(page, /auth\/edit$/, { answered: true, times: 1 })
   await changePassword('Fresh-2027', 'Fresh-2028')
   await expect.poll(() => backend.state.sessions.size).toBe(0)
@@ -163,7 +163,8 @@ test('a new clerk binds a mobile number and changes the password', async () => {
   await enterWith('Fresh-2028')
   await answer()
 
-  // Whoever isn't told which password counts can't get in.
+  // If the answer is lost, the user must be told that the new password may be valid already: otherwise they couldn't
+  // sign in.
   backend.misbehave({ path: 'auth/edit', how: 'lose-answer' })
   await changePassword('Fresh-2028', 'Fresh-2029')
   await page.getByText('新密码可能已经生效').waitFor()

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { openProgram } from './flow'
 import { openOrderDesk } from './steps'
 
-/** What somebody can't read, hit or reach on the screen before them. Runs in the page. */
+/** Runs in the page: lists what is too small, too faint, cut off or out of reach. */
 function flaws(): string[] {
   if (document.querySelector('main :is([aria-busy="true"], .is-loading)')) return ['still loading']
   const found = new Set<string>()
@@ -23,7 +23,7 @@ function flaws(): string[] {
 
   for (const part of document.querySelectorAll<HTMLElement>('#app *')) {
     const hasWords = [...part.childNodes].some(node => node.nodeType === Node.TEXT_NODE && node.textContent?.trim())
-    // What a disabled button says may stand back; paper and phones are shown in their own sizes.
+    // Disabled buttons may be faint, and paper and phones are shown at their own scale.
     if (!hasWords || !part.checkVisibility() || part.closest(':disabled, .is-disabled, .paper, .phone, svg')) continue
     const { color, fontSize } = getComputedStyle(part)
     if (parseFloat(fontSize) < 13) found.add(`${fontSize}: ${name(part)}`)
@@ -44,7 +44,8 @@ function flaws(): string[] {
     if (right > innerWidth) found.add(`outside: ${name(part)}`)
   }
 
-  // In a table a name may end in dots, but not a state, a number or a heading; and none lies behind the last column.
+  // In a table, names may be cut off with dots, but not states, numbers and headings. None may lie behind the last
+  // column.
   for (const cell of document.querySelectorAll('main table :is(th, td)')) {
     const row = cell.parentElement!
     const isHeld = row.lastElementChild !== cell && getComputedStyle(row.lastElementChild!).position === 'sticky'
@@ -98,7 +99,7 @@ test.each(['chain-owner', 'factory-admin'])('on a small screen %s can read and h
   await eachScreen(page, page.getByRole('navigation', { name: '设置分类' }).getByRole('button'))
 })
 
-test('there, too, a clerk sees at a glance for how long an order has waited, and that it has a remark', async () => {
+test('on a small screen the list shows how long an order has waited, and that it has a remark', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner', size })
   for (const order of backend.state.orders.filter(({ order_status }) => order_status === 'READY')) {
     order.create_time -= 130 * 86_400

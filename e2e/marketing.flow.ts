@@ -10,7 +10,7 @@ const act = (page: Page, name: string, action: string) =>
 const answer = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name, exact: true }).click()
 const save = (page: Page) => press(page, '保存活动')
 
-test('a card goes from the template to the counter, and is on sale only while its activity runs', async () => {
+test('a card is created from a template, and is on sale only while its activity runs', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const { state } = backend
   await press(page, '营销')
@@ -25,10 +25,10 @@ test('a card goes from the template to the counter, and is on sale only while it
   await page.getByText('活动草稿已创建').waitFor()
   await card(page, '春季衬衫卡').getByText('草稿').waitFor()
   const activity = state.activities.at(-1)!
-  // The last day counts whole.
+  // The activity runs until the end of its last day.
   expect(new Date(activity.end_time! * 1000)).toEqual(new Date(2099, 4, 31, 23, 59, 59))
 
-  // Published, but the answer gets lost: the owner hears the truth all the same.
+  // The activity is published, but the answer gets lost. The owner is still told the right outcome.
   backend.misbehave({ path: 'laundry/marketing_activity/*/publish', how: 'lose-answer' })
   await act(page, '春季衬衫卡', '发布')
   await answer(page, '发布活动')
@@ -68,7 +68,7 @@ test('a card goes from the template to the counter, and is on sale only while it
 
   await press(page, '营销')
   await tab(page, '我的活动')
-  // Pressed again by who sees nothing happen.
+  // The owner presses again, since nothing seems to happen.
   const pause = await holdBack(page, /pause$/)
   for (let press = 0; press < 2; press++) {
     await act(page, '春季衬衫卡', '暂停')
@@ -79,13 +79,13 @@ test('a card goes from the template to the counter, and is on sale only while it
   await card(page, '春季衬衫卡').getByText('已暂停').waitFor()
   expect([activity.stage, activity.sold_quantity]).toEqual(['PAUSED', 1])
 
-  // Ended elsewhere: the open tab, pressed again, shows it.
+  // The activity was ended elsewhere. Pressing the open tab again shows that.
   activity.stage = 'ENDED'
   await tab(page, '我的活动')
   await card(page, '春季衬衫卡').getByText('已结束').waitFor()
 })
 
-/** Pastes what a browser puts on the clipboard with a piece of a web page, a plain text, or pictures. */
+/** Pastes a piece of a web page, plain text or pictures, as the browser puts them on the clipboard. */
 const paste = (page: Page, text: string, types = ['text/html']) =>
   page.locator('.rich-text iframe').evaluate(
     (frame: HTMLIFrameElement, { text, types }) => {
@@ -104,7 +104,7 @@ const paste = (page: Page, text: string, types = ['text/html']) =>
 const dot =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
 
-test('a text pasted from a web page is saved with its pictures and without its scripts, and stays as it is', async () => {
+test('a text pasted from a web page is saved with its pictures, but without its scripts', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const { state } = backend
   await press(page, '营销')
@@ -118,14 +118,14 @@ test('a text pasted from a web page is saved with its pictures and without its s
   await scan(page, '6901234567892')
   const store = await holdBack(page, /sys\/ueditor$/)
   await paste(page, `<h2 onclick="steal()">会员日</h2><p>全场<b>八折</b><img src="${dot}"><script>steal()</script></p>`)
-  // Until the picture is stored, there is nothing to save.
+  // The activity can't be saved before the picture has been uploaded.
   const isHeldBack = () => page.getByRole('button', { name: '保存活动' }).isDisabled()
   await expect.poll(isHeldBack).toBe(true)
-  // To the editor what changes within a second is one step. Its clock began before this one, in the same page.
+  // The editor treats changes within a second as one step, so this waits for a second.
   await page.evaluate(() => new Promise(resolve => setTimeout(resolve, 1000)))
   await store()
   await expect.poll(isHeldBack).toBe(false)
-  // Back to the picture as it was pasted, which isn't what customers load.
+  // Undo brings back the picture as it was pasted; what is saved is still the uploaded one.
   await press(page, '撤销')
   await save(page)
   await card(page, '会员日八折').waitFor()
@@ -134,10 +134,10 @@ test('a text pasted from a web page is saved with its pictures and without its s
   expect(activity.content).not.toContain('steal')
   expect(activity.start_time).toBeNull()
 
-  // Written elsewhere, and not as the editor would: it stays so while nobody changes it. There is nothing to undo.
+  // A text that was written elsewhere is kept exactly, as long as nobody changes it. Undo changes nothing either.
   const content = '会员日 <b>八折</b><style>.el-drawer { display: none }</style>'
   activity.content = content
-  // The first opening comes late, and by then a question is asked: it doesn't lay itself over that.
+  // The editor is opened, but the answer comes late. By then a question is open, and the editor must not cover it.
   const open = await holdBack(page, /marketing_activity\/\d+$/, { times: 1 })
   await act(page, '会员日八折', '编辑')
   await act(page, '会员日八折', '发布')
@@ -147,7 +147,7 @@ test('a text pasted from a web page is saved with its pictures and without its s
   await act(page, '会员日八折', '编辑')
   await page.frameLocator('.rich-text iframe').getByText('八折').click()
   await page.keyboard.press('Control+z')
-  // The change is made, but its answer gets lost; what is there is as it was typed.
+  // The change is saved, but the answer gets lost. The program finds the stored activity to be as it was typed.
   backend.misbehave({ method: 'PUT', path: 'laundry/marketing_activity/*', how: 'lose-answer' })
   await page.getByLabel('优惠值').fill('75')
   // What a colleague writes at the same time stays.
@@ -156,19 +156,20 @@ test('a text pasted from a web page is saved with its pictures and without its s
   await page.getByText('活动已更新').waitFor()
   expect(activity).toMatchObject({ content, summary: '周三全天', rule: { discount_value: '75.0000' } })
 
-  // A draft comes into being after its answer was given up: the owner is told, and a second press makes no second one.
+  // The draft is created after its answer was given up. The owner is told, and a second press doesn't create another
+  // one.
   const drafts = () => state.activities.filter(({ activity_name }) => activity_name === '双份草稿').length
   await press(page, '创建自定义活动')
   await page.getByPlaceholder('请输入活动名称').fill('双份草稿')
   await page.getByLabel('优惠值').fill('90')
   await press(page, '纯')
   await paste(page, '<p>凭<b>会员码</b></p><p>&lt;i&gt;到店&lt;/i&gt;</p>')
-  // Also over the whole window its dialogs can be reached.
+  // Its dialogs can be reached even when the editor fills the window.
   await press(page, '全屏编辑')
   await press(page, '图片上传与图库')
   await press(page, '粘贴的图片')
   await press(page, '全屏编辑')
-  // The next picture comes beside the one that was just placed.
+  // The next picture is placed beside the former one, and doesn't replace it.
   await page.frameLocator('.rich-text iframe').locator('img').click()
   await press(page, '图·左')
   await press(page, '图片上传与图库')
@@ -185,11 +186,11 @@ test('a text pasted from a web page is saved with its pictures and without its s
   )
   expect(drafts()).toBe(1)
 
-  // Nor does the source view let anything through to customers' phones that acts there; how the text looks is left alone.
+  // Scripts are also removed from what is typed into the source view; styles are kept.
   await act(page, '双份草稿', '编辑')
   await press(page, '清空')
   await paste(page, '　　到店\r\n\r\n　　出示', ['text/plain'])
-  // A picture in a text document stays on its owner's computer.
+  // A picture in a text document can't be pasted, since its file stays on its owner's computer.
   await paste(page, '，<img src="file:///C:/1.png"><a>谢谢</a>')
   await page.getByText('文档中的图片不能随文字粘贴').waitFor()
   await page.keyboard.press('ArrowLeft')
@@ -204,7 +205,7 @@ test('a text pasted from a web page is saved with its pictures and without its s
   await page.getByText('活动内容中的脚本、表单和内嵌网页已移除').waitFor()
   await expect.poll(() => draft.content).toBe(styled)
 
-  // Whoever looks elsewhere while a draft is saved finds it in the list, and needn't make it again.
+  // If the owner leaves the screen while a draft is being saved, it still appears in the list.
   await press(page, '创建自定义活动')
   await page.getByPlaceholder('请输入活动名称').fill('周末八八折')
   await page.getByLabel('优惠值').fill('88')
@@ -219,7 +220,7 @@ test('a text pasted from a web page is saved with its pictures and without its s
   await card(page, '周末八八折').waitFor()
 })
 
-test('an offer is neither lost by a stray press, nor sold at its old price when the new one could not be saved', async () => {
+test('an edited offer is not lost by a stray press, nor sold at its old price if saving has failed', async () => {
   const program = await openProgram({ as: 'chain-owner' })
   const { page, backend } = program
   const activity = backend.state.activities.findLast(one => one.activity_name === '新客体验洗护')!
@@ -232,12 +233,12 @@ test('an offer is neither lost by a stray press, nor sold at its old price when 
   await page.getByRole('button', { name: '关闭', exact: true }).first().click()
   await program.answerDialog('留下')
 
-  // A phone's photo that the back-end doesn't take holds up none behind it.
+  // One of two photos has a format that the back-end refuses; the other one is still uploaded.
   await paste(page, 'photo', ['image/heic', 'image/png'])
   const pictures = page.frameLocator('.rich-text iframe').locator('img')
   await pictures.waitFor({ state: 'attached' })
-  // Nothing lies over the tools while a large picture or a long text is chosen. A web page's picture that was still to
-  // come is left out.
+  // No menu covers the tools while a large picture or a long text is selected. A picture that hadn't loaded on its web
+  // page is left out.
   const large = `<img src="data:image/svg+xml,%3Csvg/%3E"><img src="${dot}" width="400" height="300">`
   await paste(page, `<p>${large}</p>${'<p>到店出示</p>'.repeat(20)}`)
   await pictures.first().click()
@@ -255,7 +256,7 @@ test('an offer is neither lost by a stray press, nor sold at its old price when 
   await save(page)
   await cross.click()
   await answer(page, '关闭')
-  // Nor by who looks elsewhere meanwhile and comes back.
+  // The same holds if the owner leaves the screen and comes back.
   await press(page, '会员')
   await press(page, '营销')
   await tab(page, '我的活动')
@@ -265,7 +266,7 @@ test('an offer is neither lost by a stray press, nor sold at its old price when 
   await page.getByText('刚才的修改可能未保存，活动未恢复').waitFor()
   expect(activity.stage).toBe('PAUSED')
 
-  // A colleague's new price stays with who changes something else.
+  // A colleague's new price is kept when something else is edited.
   await act(page, '新客体验洗护', '编辑')
   await page.getByText('包含附加服务').click()
   activity.rule.purchase_price = '29.90'
@@ -277,7 +278,7 @@ test('an offer is neither lost by a stray press, nor sold at its old price when 
   await card(page, '新客体验洗护').getByText('进行中').waitFor()
 })
 
-test('the earnings are applied for once, also when no answer comes', async () => {
+test('a withdrawal is applied for only once, even if no answer comes', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const promoter = backend.state.promoters.get(102)!
   promoter.available_amount = '5000.00'
@@ -288,13 +289,13 @@ test('the earnings are applied for once, also when no answer comes', async () =>
     const box = (title: string) => page.getByRole('dialog', { name: title })
     await box('转入服务账户').getByRole('textbox').fill(amount)
     await page.keyboard.press('Enter')
-    // A tired finger does it twice.
+    // A second Enter doesn't answer the question that follows.
     await box('确认转入').waitFor()
     await page.keyboard.press('Enter')
     await box('确认转入').getByRole('button', { name: '确认转入' }).click()
   }
   await page.getByText('¥ 5000.00').first().waitFor()
-  // A colleague was faster.
+  // A colleague has withdrawn most of the money already.
   promoter.available_amount = '1286.50'
   await transfer('3000')
   await page.getByText('提现金额不能超过可提现收益').waitFor()
@@ -305,7 +306,7 @@ test('the earnings are applied for once, also when no answer comes', async () =>
   await page.getByText('¥ 1000.00').first().waitFor()
   expect(promoter).toMatchObject({ available_amount: '1000.00', frozen_amount: '486.50' })
 
-  // Nor a second time by who looks elsewhere meanwhile and comes back.
+  // Leaving the screen and coming back doesn't allow a second application.
   const letGo = await holdBack(page, /promoter\/withdraw$/)
   await transfer('100')
   await press(page, '会员')
@@ -315,7 +316,7 @@ test('the earnings are applied for once, also when no answer comes', async () =>
   await letGo()
   await page.getByText('¥ 900.00').first().waitFor()
 
-  // Applied for, but the old amount stays on the screen.
+  // The application succeeds, but the amount can't be read again: the old one stays on the screen, with a warning.
   backend.misbehave({ path: 'laundry/promoter/overview', how: '500-envelope' })
   await transfer('50')
   await page.getByText('显示的可提现金额可能已经申请').waitFor()

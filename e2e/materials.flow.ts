@@ -5,10 +5,10 @@ import { file } from '../dev/backend/knowledge/files'
 import { openProgram } from './flow'
 import { codeIn, holdBack, openScreen, press } from './steps'
 
-test('the printer’s driver is found from the print settings and arrives whole', async () => {
+test('the printer driver is found from the print settings, and downloaded completely', async () => {
   const { page, backend, ...program } = await openProgram({ as: 'chain-manager' })
   const driver = backend.state.knowledge.find(({ title }) => title === '打印机驱动下载')!.files[0]!
-  // Its 40 MB take the stand-in shell ten seconds.
+  // The original file has 40 MB, which would take the stand-in for Electron ten seconds.
   Object.assign(driver, file(driver.name, 2 ** 20))
   await openScreen(page, '设置')
   await press(page, '打印设置')
@@ -19,7 +19,7 @@ test('the printer’s driver is found from the print settings and arrives whole'
   const saved = await readFile(join(program.downloads, '打印机驱动.zip'))
   expect(saved.equals(driver.bytes())).toBe(true)
 
-  // Whoever goes on meanwhile expects the file on the disk.
+  // If the download fails after the user has left the screen, a reminder says so.
   backend.misbehave({ path: 'laundry/knowledge/access/*/attachment/*/download', how: { refuse: '文件正在更新' } })
   const refuse = await holdBack(page, /attachment\/\d+\/download/)
   await press(page, '免费下载')
@@ -34,7 +34,7 @@ test('the printer’s driver is found from the print settings and arrives whole'
   await refusal.waitFor({ state: 'detached' })
 })
 
-test('a course is read for free, then paid for once, and its file follows by itself', async () => {
+test('a course is read for free and paid for once, and its file is then downloaded at once', async () => {
   const { page, backend, ...program } = await openProgram({ as: 'chain-owner' })
   const orders = backend.state.knowledgeOrders
   await openScreen(page, '资料')
@@ -50,10 +50,10 @@ test('a course is read for free, then paid for once, and its file follows by its
       .evaluate(canvas => canvas.clientWidth)
   await expect.poll(pageWidth).toBeGreaterThan(320)
   const before = await pageWidth()
-  // The document's cross stands beside the one that closes the program, not under it.
+  // The maximised viewer's close button lies beside the window's own one, not under it.
   await viewer.getByRole('button', { name: '最大化' }).click()
   await expect.poll(pageWidth).toBeGreaterThan(before)
-  // What is being read stays in view, turned or larger.
+  // What is being read stays in view when the pages are turned or scaled.
   const eleventh = viewer.getByLabel('PDF 第 11 页')
   await eleventh.evaluate(canvas => canvas.scrollIntoView())
   const top = async () => Math.round((await eleventh.boundingBox())!.y)
@@ -83,7 +83,7 @@ test('a course is read for free, then paid for once, and its file follows by its
   await again.getByText('已购买，可下载').waitFor()
 })
 
-test('an order that waits for its payment is paid, not made again, also when a colleague made it', async () => {
+test('an unpaid order is paid and not created again, even if a colleague has created it', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const { knowledge, knowledgeOrders: orders } = backend.state
   const { id, title } = knowledge.find(
@@ -113,7 +113,7 @@ test('an order that waits for its payment is paid, not made again, also when a c
   }
   expect(orders.length).toBe(1)
 
-  // Closed while the new price is on its way: nobody is asked to buy what is no longer on the screen.
+  // The payment is closed while the new price is being read, so no question about a purchase appears.
   await detail.getByRole('button', { name: '下载资料' }).click()
   await press(page, '核对并重新支付')
   const quote = await holdBack(page, /order\/quote$/)
@@ -123,7 +123,7 @@ test('an order that waits for its payment is paid, not made again, also when a c
   expect(await page.getByRole('button', { name: '确认购买' }).count()).toBe(0)
 })
 
-test('a payment code that couldn’t be had is asked for again', async () => {
+test('a payment code that could not be read is requested again', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   await openScreen(page, '资料')
   backend.misbehave({ path: 'laundry/knowledge/order/payment-options', how: 'lose-answer' })
@@ -137,7 +137,7 @@ test('a payment code that couldn’t be had is asked for again', async () => {
   await page.getByAltText('资料购买支付二维码').waitFor()
 })
 
-test('after a failure the next choice of a category shows its documents', async () => {
+test('after a failure, choosing another category shows its documents', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   await openScreen(page, '资料')
   await page.getByRole('article').first().waitFor()

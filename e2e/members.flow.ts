@@ -7,7 +7,7 @@ import { addGarments, customerCard, hasCursor, holdBack, openCounter, openScreen
 
 const openMembers = (page: Page) => openScreen(page, '会员')
 
-/** With the cursor where it is: in the search. */
+/** Types into the search, where the cursor has to be. */
 async function find(page: Page, mobile: string): Promise<void> {
   await page.getByLabel('搜索会员').and(page.locator(':focus')).waitFor()
   await type(page, mobile)
@@ -19,14 +19,14 @@ const hero = (page: Page) => page.locator('.detail > header')
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 const dialog = (page: Page, name: string) => page.getByRole('dialog', { name })
 
-/** Members of the chain whom a clerk would serve. */
+/** Active members of the chain who have a name. */
 const regulars = ({ backend: { state } }: Program) =>
   state.members.filter(({ site_id, status, nickname }) => site_id === 102 && status === 1 && nickname)
 
 const topUp = { from_type: 'recharge', from_type_name: '充值', memo: '', create_time: Date.now() / 1000 }
 const plus = (balance: string, more: number) => (Number(balance) + more).toFixed(2)
 
-test('an owner recharges, sells, gives back, gives a coupon and corrects; the counter takes all of it', async () => {
+test('an owner recharges a member, sells and refunds a card, gives a coupon and corrects the balance', async () => {
   const program = await openProgram({ as: 'chain-owner' })
   const { page, backend } = program
   const member = regulars(program).find(
@@ -35,7 +35,7 @@ test('an owner recharges, sells, gives back, gives a coupon and corrects; the co
   await openMembers(page)
   await find(page, member.mobile)
 
-  // Another till takes money, too.
+  // Another till recharges the member meanwhile.
   changeBalance(backend.state, member, 20_00, topUp)
   const { balance } = member
   await press(page, '充值')
@@ -115,7 +115,7 @@ test('an owner recharges, sells, gives back, gives a coupon and corrects; the co
   ])
 })
 
-test('whatever answers are late or lost, the money is once on whom the dialog shows', async () => {
+test('even if answers are late or lost, the member that the dialog shows is recharged once', async () => {
   const program = await openProgram({ as: 'chain-owner' })
   const { page, backend } = program
   const [first, second] = regulars(program).filter(({ balance }) => balance !== '0.00') as [
@@ -126,11 +126,11 @@ test('whatever answers are late or lost, the money is once on whom the dialog sh
   await openMembers(page)
   await find(page, first.mobile)
 
-  // The clerk has the next one's money in hand before the search for them is answered.
+  // The clerk opens the recharge before the search for the next member is answered. It must be for that member.
   const showNext = await holdBack(page, /laundry\/member\?/)
   await type(page, second.mobile)
   await page.keyboard.press('Enter')
-  // Nobody of the list before the answer is meant.
+  // Until the search is answered, the members of the former search can't be chosen.
   await page.locator('.rows button').first().click({ force: true })
   await press(page, '充值')
   await showNext()
@@ -147,7 +147,7 @@ test('whatever answers are late or lost, the money is once on whom the dialog sh
     .getByText(`¥ ${plus(before[1], 100)}`)
     .waitFor()
 
-  // A record that was read before the correction arrives after it.
+  // A record that was read before the correction arrives after it, and must not replace the new balance.
   const showEarlier = await holdBack(page, /laundry\/member\/\d+$/, { answered: true, times: 1 })
   await page.getByRole('button', { name: second.mobile }).click()
   await tab(page, '余额明细')
@@ -158,7 +158,7 @@ test('whatever answers are late or lost, the money is once on whom the dialog sh
   backend.misbehave({ method: 'POST', path: 'laundry/member/*/balance-adjustment', how: 'lose-answer' })
   await press(page, '确认调整')
   await page.getByText('余额可能已调整').waitFor()
-  // Another till takes money before the second try, whose answer is that of the first.
+  // Another till recharges the member before the second try, which returns the answer of the first one.
   changeBalance(backend.state, second, 20_00, topUp)
   await press(page, '确认调整')
   await page.getByText('扣减余额 ¥ 1.00 成功').waitFor()
@@ -167,7 +167,7 @@ test('whatever answers are late or lost, the money is once on whom the dialog sh
   await showEarlier()
   expect(await balance.isVisible()).toBe(true)
 
-  // Given up after a lost answer: the tab says that the card is there.
+  // The clerk gives up after a lost answer. The tab then shows that the card exists.
   await tab(page, '卡项信息')
   const cards = backend.state.cards.length
   await press(page, '开通卡项')
@@ -179,7 +179,7 @@ test('whatever answers are late or lost, the money is once on whom the dialog sh
   await page.getByRole('cell', { name: backend.state.cards.at(-1)!.entitlement_no }).waitFor()
   expect(backend.state.cards).toHaveLength(cards + 1)
 
-  // Left while it is on its way, and registered anew by who thinks that it wasn't: what isn't refused counts once.
+  // The clerk leaves while a recharge is under way, and registers it again. It is booked only once.
   const recharge = async () => {
     await press(page, '充值')
     await page.getByLabel('充值金额（元）').fill('100')
@@ -203,7 +203,7 @@ test('whatever answers are late or lost, the money is once on whom the dialog sh
     .waitFor()
   expect(second.balance).toBe(plus(before[1], 219))
 
-  // Nor does who comes back in between go on seeing the old balance.
+  // If the clerk comes back before the recharge is booked, the balance is updated afterwards.
   const book = await holdBack(page, /recharge$/, { times: 1 })
   await recharge()
   await page.evaluate(() => history.back())
@@ -216,7 +216,7 @@ test('whatever answers are late or lost, the money is once on whom the dialog sh
     .waitFor()
 })
 
-test('a clerk serves members without touching their books', async () => {
+test('a clerk serves members, but cannot change their balance', async () => {
   const program = await openProgram({ as: 'chain-clerk' })
   const { page, backend } = program
   await press(page, '稍后绑定')
@@ -229,7 +229,7 @@ test('a clerk serves members without touching their books', async () => {
   await page.getByRole('columnheader', { name: '变动后余额' }).waitFor()
   expect(await page.getByRole('button', { name: '调整余额' }).count()).toBe(0)
 
-  // Made only after its answer was given up: the second try finds her, in place of a refusal.
+  // The member is created after the answer was given up. The second try finds her, and isn't refused.
   await press(page, '新增会员')
   await dialog(page, '新增会员').getByLabel('手机号').fill('13900001111')
   await dialog(page, '新增会员').getByLabel('姓名').fill('林小满')
@@ -240,10 +240,10 @@ test('a clerk serves members without touching their books', async () => {
   await press(page, '确认新增')
   await page.getByText('会员已新增').waitFor()
   await hasCursor(page.getByRole('button', { name: '新增会员' }))
-  // Whose money comes next.
+  // The new member is shown, so that the next recharge is for her.
   await hero(page).getByText('林小满').waitFor()
 
-  // Who doesn't wait for the answer keeps the next customer, and what is typed of the one after that.
+  // If the clerk goes on without waiting, the late answer changes neither the chosen customer nor the search.
   const answerLate = await holdBack(page, /laundry\/member$/)
   await press(page, '新增会员')
   await dialog(page, '新增会员').getByLabel('手机号').fill('13900002222')

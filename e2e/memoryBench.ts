@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { startProgram } from './program'
 import { addGarments, openCounter, press, takeGuest } from './steps'
 
-/** What the page keeps after 50 and after 150 orders. What a day's 500 would pile up shows by then. */
+/** Memory that the page uses after 50 and after 150 orders. If it grows, that would add up over a day of 500. */
 export async function memoryKept(): Promise<string> {
   const { page, stop } = await startProgram({ as: 'chain-manager' })
   await openCounter(page)
@@ -24,7 +24,7 @@ async function takeOrder(page: Page): Promise<void> {
 }
 
 async function usedHeap(page: Page): Promise<string> {
-  // The last messages go.
+  // Waits until the last messages have disappeared.
   await page.waitForTimeout(4000)
   const devTools = await page.context().newCDPSession(page)
   await devTools.send('HeapProfiler.collectGarbage')

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { openProgram } from './flow'
 import { addGarments, changeUser, openCounter, openScreen, press, screenEntry, takeGuest } from './steps'
 
-test('Escape takes back a half-written word and nothing else', async () => {
+test('Escape cancels a half-written word and nothing else', async () => {
   const { page } = await openProgram({ as: 'chain-manager' })
   await openScreen(page, '会员')
   await page.getByRole('tab', { name: '洗护偏好' }).click()
@@ -13,7 +13,7 @@ test('Escape takes back a half-written word and nothing else', async () => {
   await remark.fill('羊绒')
   const keyboard = await page.context().newCDPSession(page)
   await keyboard.send('Input.imeSetComposition', { text: 'xiao', selectionStart: 4, selectionEnd: 4 })
-  // As an input method hides its keys.
+  // Input methods report their keys like this.
   const escape = { key: 'Process', code: 'Escape', windowsVirtualKeyCode: 229 }
   await keyboard.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...escape })
   await keyboard.send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 })
@@ -24,7 +24,7 @@ test('Escape takes back a half-written word and nothing else', async () => {
   await dialog.waitFor({ state: 'hidden' })
 })
 
-/** Titles and buttons of the program's head, its window, and of what is open, that something else lies over. */
+/** Titles and buttons of the window, the program's header and open dialogs that something else covers. */
 const hidden = (page: Page) =>
   page.evaluate(() => {
     const parts = '.window-controls button, .el-overlay :is(button, [class$="__title"], h2)'
@@ -38,7 +38,7 @@ const hidden = (page: Page) =>
       .map(part => part.ariaLabel || part.textContent)
   })
 
-test('what stays on a small screen hides nothing of what the clerk does next, and tells whose answer is missing', async () => {
+test('a reminder covers nothing that the clerk needs on a small screen, and names what got no answer', async () => {
   const { page, backend } = await openProgram({ as: 'chain-manager', size: { width: 1280, height: 672 } })
   await openScreen(page, '会员')
   await page.getByRole('tab', { name: '洗护偏好' }).click()
@@ -59,7 +59,7 @@ test('what stays on a small screen hides nothing of what the clerk does next, an
   expect(await hidden(page)).toEqual([])
   await press(page, '关闭会员充值弹窗')
 
-  // Another house at the same computer has nothing to do with it.
+  // Another site on the same computer doesn't see the reminder.
   const reminders = page.getByRole('list', { name: '提醒' })
   await changeUser(page, '周静怡', 'factory-admin')
   await screenEntry(page, '入厂').waitFor()
@@ -72,7 +72,7 @@ test('what stays on a small screen hides nothing of what the clerk does next, an
   await addGarments(page, '长袖衬衫')
   await press(page, /^收款/)
   await page.getByRole('button', { name: '未付款开单' }).waitFor()
-  // For half a second after it has opened, it takes no double click.
+  // For half a second after the checkout has opened, it can't be clicked, so that it takes no double click.
   await expect.poll(() => hidden(page)).toEqual([])
   await page.keyboard.press('Escape')
   await press(page, '关闭提醒')

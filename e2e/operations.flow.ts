@@ -21,13 +21,13 @@ async function openShifts(page: Page): Promise<void> {
   await page.getByRole('menuitem', { name: '门店交班' }).click()
 }
 
-/** The words that a select shows lie over it. */
+/** Clicks with force, since the chosen value lies over the field. */
 async function choose(page: Page, select: string, option: string): Promise<void> {
   await page.getByRole('combobox', { name: select }).and(page.locator(':enabled')).click({ force: true })
   await page.getByRole('option', { name: option }).click()
 }
 
-test('a shift is closed and begun once, whatever becomes of the answers and at whichever till', async () => {
+test('a shift is closed and the next one opened once, whatever answers get lost', async () => {
   const { page, backend } = await openProgram({ as: 'chain-manager', size: { width: 1280, height: 672 } })
   const other = await signIn(backend, 'chain-owner')
   const ofStore = () => backend.state.shifts.filter(({ store_id }) => store_id === 21)
@@ -48,7 +48,8 @@ test('a shift is closed and begun once, whatever becomes of the answers and at w
   await isRunning()
   expect(await content.evaluate(main => main.scrollTop)).toBe(0)
 
-  // Nobody knows what became of it: who leaves sees the truth, also when looking again has failed.
+  // The outcome of the closing is unknown. After leaving the dialog, the page shows the truth, even if the preview
+  // failed.
   backend.misbehave({ path: 'laundry/store/21/shift/*/close', how: 'lose-answer' })
   await tryToClose()
   await scan(page, 'LI00012345')
@@ -58,7 +59,7 @@ test('a shift is closed and begun once, whatever becomes of the answers and at w
   backend.misbehave({ path: 'laundry/store/21/shift/*/preview', how: '500-envelope' })
   await press(page, '刷新预览')
   await dialog.getByText('服务器开小差了，请稍后再试').waitFor()
-  // A note for the next shift is no stray key's.
+  // Escape doesn't discard a note for the next shift without a question.
   await page.keyboard.press('Escape')
   await almostLeave(page, '交班备注尚未保存。')
   await press(page, '取消')
@@ -92,7 +93,8 @@ test('a shift is closed and begun once, whatever becomes of the answers and at w
   await shown.getByText('备注：晚班').waitFor()
   expect(ofStore()).toHaveLength(before + 2)
 
-  // Nothing takes the dialog away while the answer is awaited. What was asked before the closing comes too late.
+  // The dialog stays open while the closing is under way. A preview that was requested before arrives too late to
+  // count.
   const goOn = await holdBack(page, /store\/access$/)
   await press(page, '刷新数据')
   await tryToClose()
@@ -107,7 +109,7 @@ test('a shift is closed and begun once, whatever becomes of the answers and at w
   await showEarlier()
   await isClosed()
 
-  // The deed can also follow the lost answer, while the failure is read.
+  // The shift is opened only after its answer was lost, while the user reads the failure.
   backend.misbehave({ path: 'laundry/store/21/shift/open', how: 'lost-then-done' })
   await press(page, '开始班次')
   await press(page, '确认开班')
@@ -116,7 +118,7 @@ test('a shift is closed and begun once, whatever becomes of the answers and at w
   await page.keyboard.press('Escape')
   await isRunning()
 
-  // Who has left meanwhile is told all the same.
+  // A user who has left the page meanwhile is still told the outcome.
   await tryToClose()
   await other(`laundry/store/21/shift/${now().id}/close`, { remark: '' })
   const refuse = await holdBack(page, /\/close$/)
@@ -126,7 +128,7 @@ test('a shift is closed and begun once, whatever becomes of the answers and at w
   await Promise.all([page.getByText(/店交班：.*请刷新预览核实班次结果后再操作。/).waitFor(), refuse()])
 })
 
-test('home, reports and both shifts tell the same money of a day', async () => {
+test('home, reports and both shifts show the same income for a day', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const earlier = { store_id: 23, services: ['长袖衬衫'], hoursAgo: 70 }
   const owing = addOrder(backend.state, { ...earlier, progress: 'new', customer_name: '秦可意' })
@@ -174,15 +176,15 @@ test('home, reports and both shifts tell the same money of a day', async () => {
   const first = await netOfShift()
   await press(page, '开始班次')
   await press(page, '确认开班')
-  // Paid a minute after it was taken in, which is now. Dearer than the refund, which this shift counts where it was
-  // given in the second of the closing.
+  // This order is paid a minute after its creation, which is now. It costs more than the refund, which may fall into
+  // this shift if it was given in the second of the closing.
   addOrder(backend.state, { store_id: 23, services: ['羊毛大衣'], progress: 'paid', hoursAgo: 1 / 60 })
   await shown.getByText('进行中 · 预览').waitFor()
   await press(page, '刷新数据')
   await expect.poll(netOfShift).toBeGreaterThan(0)
   const day = first + (await netOfShift())
 
-  // The latest orders stay where they are while the figures are awaited.
+  // The latest orders keep their place while the figures are loading.
   const showFigures = await holdBack(page, /dashboard\/summary/)
   await openScreen(page, '首页')
   const orders = page.getByRole('table', { name: '最新订单' })
@@ -198,7 +200,8 @@ test('home, reports and both shifts tell the same money of a day', async () => {
   await page.getByRole('tab', { name: '收入分析' }).click()
   await expect.poll(() => figure('订单净收款')).toBe(day)
 
-  // Both days that are typed are taken, also of a later period than before. A month that isn't over ends today.
+  // Two typed days are both applied, even if the new period is later than the former one. A day in the future becomes
+  // today.
   const days = ['开始日期', '结束日期'].map(name => page.getByPlaceholder(name))
   const today = todayChina()
   for (const [first, last] of [
@@ -218,12 +221,12 @@ test('home, reports and both shifts tell the same money of a day', async () => {
   }
 })
 
-test('home or a report that is left open over midnight goes on with the new day', async () => {
+test('home and reports that stay open over midnight continue with the new day', async () => {
   const { page } = await openProgram({ as: 'chain-owner' })
   await page.clock.install()
   await page.reload()
   await page.getByText('点击可查看该类提醒中最早的一单').waitFor()
-  // The shop has no line at night, though its cables are in. It dies when the first figures have come.
+  // The back-end can't be reached at night, although the computer is online. The first figures have been read by then.
   await page.route(/adminapi(?!.*summary)/, route => route.abort())
   await page.clock.fastForward(24 * 3_600_000)
   const failure = page.getByText('订单加载失败')
@@ -244,12 +247,12 @@ test('home or a report that is left open over midnight goes on with the new day'
   await expect.poll(() => offered.count()).not.toBe(count)
 })
 
-test('a notice leads on only while its reader waits for it, and none is lost from sight', async () => {
+test('a notice opens its screen only while its reader waits for it, and no notice disappears unread', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const own = backend.state.messages.filter(({ uid }) => uid === 1002)
   for (const [at, message] of own.entries()) message.is_read = at < 16 ? 0 : 1
   await page.getByRole('button', { name: /^消息中心/ }).click()
-  // Another choice is read from its first notice, however far down the others were.
+  // Another filter shows its notices from the top, however far down the list was scrolled.
   const list = page.locator('.messages')
   await page.getByText(/^共 \d+ 条$/).waitFor()
   await list.evaluate(frame => frame.scrollTo(0, 9000))
@@ -259,14 +262,16 @@ test('a notice leads on only while its reader waits for it, and none is lost fro
   await page.locator('.el-pager').getByText('2').click()
   const rows = page.getByRole('button', { name: /^未读消息：/ })
   await expect.poll(() => rows.count()).toBe(1)
-  // The first page takes the place of this one, and isn't called empty when it can't be read.
+  // When the last notice of this page is read, the first page is shown. If it can't be read, the list isn't called
+  // empty.
   await page.route(/message\?.*page=1&/, route => route.abort(), { times: 1 })
   await rows.press('Enter')
   await press(page, '重新加载')
   await expect.poll(() => rows.count()).toBe(15)
   await page.getByRole('button', { name: '消息中心，15 条未读消息' }).waitFor()
 
-  // One comes while the list is open; the window is counted anew when it comes back.
+  // A notice arrives while the list is open. The number of unread ones is updated when the window comes back to the
+  // front.
   const arrived = {
     id: 9999,
     title: '刚收到的通知',

@@ -5,7 +5,7 @@ import { startProgram } from './program'
 import { slowDown } from './slowDown'
 import { openScreen } from './steps'
 
-/** The store's day with both charts and the latest orders. */
+/** Measures the home screen with both charts and the latest orders. */
 export async function homeShown(slowdown: number): Promise<string> {
   const { page, stop } = await startProgram({ as: 'chain-owner', motion: true })
   await slowDown(page, slowdown)
@@ -19,7 +19,7 @@ export async function homeShown(slowdown: number): Promise<string> {
   return milliseconds(times)
 }
 
-/** The income of ninety days with its chart and a line for each day. */
+/** Measures the income report for ninety days, with its chart and a row for each day. */
 export async function reportShown(slowdown: number): Promise<string> {
   const { page, stop } = await startProgram({ as: 'chain-owner', motion: true })
   await slowDown(page, slowdown)

@@ -19,13 +19,13 @@ import {
   type,
 } from './steps'
 
-/** To a colleague at another till. */
+/** The customer pays the order at another till. */
 const payElsewhere = (state: State, order: Order) =>
   recordPayments(state, order, [{ pay_type: 'CASH', amount: order.payable_amount, payment_no: `POS${'0'.repeat(32)}` }])
 
 const codesOf = ({ items }: Order) => items.map(({ item_code }) => `L1:S102:${item_code}`)
 
-test('ten garments are put in their places with scanner and keyboard, and go to their customer for the rest of the money', async () => {
+test('ten garments are put away with scanner and keyboard, and handed over when the rest is paid', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const { state } = backend
   const services = [
@@ -50,8 +50,8 @@ test('ten garments are put in their places with scanner and keyboard, and go to 
 
   await press(page, '扫码上挂')
   const field = page.getByRole('dialog', { name: '确认衣物存放' }).getByLabel('扫描衣物')
-  // A slot that is typed is chosen by the first Ctrl + Enter, unless the list lacks it. Whoever goes on, or closes the
-  // window after the last one, hears that nothing hangs there yet.
+  // The first Ctrl + Enter chooses the slot that was typed, unless the list lacks it. If the clerk then goes on or
+  // closes the window, a message says that the garment isn't put away yet.
   await hasCursor(field)
   for (const [at, slot] of ['200', '091'].entries()) {
     await scan(page, codesOf(order)[at] ?? '')
@@ -99,7 +99,7 @@ test('ten garments are put in their places with scanner and keyboard, and go to 
   await pickup.getByRole('button', { name: '取衣补款' }).click()
   await page.getByRole('button', { name: '确认已收款并登记' }).dblclick()
   await pickup.getByText('已结清').waitFor()
-  // The question of the money has taken the cursor along; the next key and code stay in the dialog all the same.
+  // The payment dialog had the cursor. After it, keys and scans still go to the pickup dialog.
   await page.getByRole('button', { name: '确认已收款并登记' }).waitFor({ state: 'detached' })
   await page.keyboard.press('Tab')
   await pickup.locator(':focus').waitFor()
@@ -116,7 +116,7 @@ test('ten garments are put in their places with scanner and keyboard, and go to 
   expect(told.map(({ name }) => name)).toEqual(['取衣通知', '消费通知'])
 })
 
-test('an order is found, and what is done with it is done once, whatever becomes of the answers', async () => {
+test('an order is found, and payments and cancellations are carried out once, even if answers get lost', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const { state } = backend
   const [paid, other] = [
@@ -127,7 +127,7 @@ test('an order is found, and what is done with it is done once, whatever becomes
   const drawer = page.getByRole('dialog', { name: /^订单详情/ })
   const rowOf = ({ order_no }: Order) => page.getByRole('row', { name: order_no })
 
-  // What was asked of an order comes late: by then the clerk looks for others.
+  // The order's details come late, when the clerk is already searching for others. Its payment must not open then.
   const detailOf = ({ id }: Order) => new RegExp(`laundry/order/${id}$`)
   const offerPayment = await holdBack(page, detailOf(other), { times: 1 })
   await rowOf(other).getByRole('button', { name: '点击收款' }).dblclick()
@@ -137,7 +137,7 @@ test('an order is found, and what is done with it is done once, whatever becomes
   await offerPayment()
   expect(await page.getByRole('dialog').count()).toBe(0)
 
-  // The first one's detail comes late: by then the clerk is with the second.
+  // The details of the first order come late, when the clerk has opened the second one.
   const showFirst = await holdBack(page, detailOf(paid))
   await rowOf(paid).dblclick()
   await drawer.getByText('正在加载订单详情…').waitFor()
@@ -148,7 +148,7 @@ test('an order is found, and what is done with it is done once, whatever becomes
   await showFirst()
   await drawer.getByRole('heading', { name: other.order_no }).waitFor()
 
-  // A payment that is late to open doesn't lie over a question that was asked since, with its button over that one's.
+  // A payment that opens late must not cover a question that was opened meanwhile: the next click would hit its button.
   const openPayment = await holdBack(page, detailOf(other), { times: 1 })
   await drawer.getByRole('button', { name: '登记收款' }).click()
   await press(page, '取消订单')
@@ -156,7 +156,7 @@ test('an order is found, and what is done with it is done once, whatever becomes
   await openPayment()
   await press(page, '返回')
 
-  // A payment that is booked only after the client gave up is never taken again.
+  // The payment is booked only after the program has given up waiting. It must not be booked again.
   backend.misbehave({ path: 'laundry/order/*/payment/record', how: 'lost-then-done' })
   await drawer.getByRole('button', { name: '登记收款' }).click()
   await press(page, '确认已收款并登记')
@@ -177,7 +177,7 @@ test('an order is found, and what is done with it is done once, whatever becomes
   await page.getByText('网络连接失败').waitFor({ state: 'detached' })
   await page.keyboard.press('Escape')
 
-  // Cancelled without an answer: the refund is told all the same.
+  // The order is cancelled, but the answer gets lost. The refund is still reported.
   await page.getByLabel('客户姓名').fill('')
   await page.getByPlaceholder('订单号').click()
   for (const order of [other, paid]) {
@@ -197,7 +197,7 @@ test('an order is found, and what is done with it is done once, whatever becomes
   expect(paid).toMatchObject({ order_status: 'CANCELLED', refunds: [{ status: 'SUCCESS' }] })
 })
 
-test('what another till or a late answer has settled is shown, and no longer spoken of', async () => {
+test('what another till or a late answer has settled is shown, and its reminder ends', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const owing = addOrder(backend.state, { services: ['枕套'], progress: 'new' })
   const ready = addOrder(backend.state, { services: ['枕套'], progress: 'ready' })
@@ -220,7 +220,7 @@ test('what another till or a late answer has settled is shown, and no longer spo
   const pay = rowOf(owing).getByRole('button', { name: '点击收款' })
   await pay.click()
   await press(page, '稍后处理')
-  // Whoever turns to it again needn't look for it.
+  // The cursor returns to the button, so that the clerk can continue from there.
   await hasCursor(pay)
   await page.keyboard.press('Enter')
   await page.getByText('待收 ¥6.00').waitFor()
@@ -254,7 +254,7 @@ test('what another till or a late answer has settled is shown, and no longer spo
   await press(page, '刷新')
   await doubt.waitFor({ state: 'detached' })
 
-  // The list begins with younger orders than this one.
+  // This order isn't at the top of the list, which begins with newer ones.
   const older = addOrder(backend.state, { services: ['枕套'], progress: 'paid', hoursAgo: 48 })
   await press(page, '扫码上挂')
   await hasCursor(page.getByLabel('扫描衣物'))
@@ -274,7 +274,7 @@ test('what another till or a late answer has settled is shown, and no longer spo
   await unplaced.waitFor({ state: 'detached' })
 })
 
-test('thirty orders are handed over at once; of those that are refused, each says why', async () => {
+test('thirty orders are handed over at once, and for each refused one the reason is shown', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const orders = Array.from({ length: 31 }, (_, at) =>
     addOrder(backend.state, {
@@ -290,7 +290,7 @@ test('thirty orders are handed over at once; of those that are refused, each say
   await page.getByRole('option', { name: '50条/页' }).click()
   await page.getByRole('row').nth(31).waitFor()
 
-  // One is still being completed: the others wait, rather than be confirmed for nothing.
+  // One order is still being completed. Until then the others can't be confirmed.
   const single = page.getByRole('row', { name: orders[0]?.order_no })
   const letGo = await holdBack(page, /order\/\d+\/complete$/)
   await single.dblclick()
@@ -312,7 +312,7 @@ test('thirty orders are handed over at once; of those that are refused, each say
   for (const { order_no } of refused) await result.getByText(`${order_no}：订单尚未结清`).waitFor()
   await result.getByRole('button').last().click()
 
-  // Up to a hundred garments are scanned before they are hung up together.
+  // Up to a hundred garments are scanned before they are put away together, so leaving asks first.
   const washed = addOrder(backend.state, { services: ['枕套', '床单'], progress: 'paid', customer_name: '企业客户' })
   await press(page, '刷新')
   await page.getByLabel(`选择订单 ${washed.order_no}`).check()
@@ -322,7 +322,7 @@ test('thirty orders are handed over at once; of those that are refused, each say
   await almostLeave(page, '已选的 1 件衣物尚未上挂。')
 })
 
-test('a payment that is still on its way when the clerk comes for the rest is booked once', async () => {
+test('a payment still under way when the clerk takes the rest is booked once', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const { orders } = backend.state
   const before = orders.length
@@ -343,7 +343,8 @@ test('a payment that is still on its way when the clerk comes for the rest is bo
     await openOrderDesk(page)
     await page.getByRole('row', { name: order.order_no }).getByRole('button', { name: '点击收款' }).click()
   }
-  // The counter sends its part only when it knows of the order. Nobody then takes the rest with the press for that part.
+  // The counter sends its part of the payment only after the order's answer. The amount typed for that part must not be
+  // taken as a part of the rest.
   await pay()
   await page.getByLabel('本笔金额').fill('3')
   await answerLate()
@@ -351,11 +352,11 @@ test('a payment that is still on its way when the clerk comes for the rest is bo
   expect(await page.getByLabel('本笔金额').inputValue()).toBe('0.00')
   await press(page, '稍后处理')
 
-  // Refused first, it is still there as it was paid.
+  // If the payment is refused, the amount that was entered is still there.
   backend.misbehave({ path: 'laundry/order/*/payment/record', how: { refuse: '收款通道维护中' } })
   await pay()
   await page.getByLabel('本笔金额').fill('1')
-  // Once nothing is owed, there is nothing left to enter.
+  // Once nothing is due, the payment closes.
   for (const next of ['1', '11.00', null]) {
     const answer = await holdBack(page, /payment\/record/, { times: 1 })
     await press(page, '确认已收款并登记')
@@ -373,7 +374,7 @@ test('a payment that is still on its way when the clerk comes for the rest is bo
   expect(order.payments).toMatchObject([{ amount: '3.00' }, { amount: '1.00' }, { amount: '11.00' }])
 })
 
-test('a payment that is refused when the clerk has left with the money isn’t spoken of in passing', async () => {
+test('a payment that is refused after the clerk has left is reported until the clerk closes the reminder', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const order = addOrder(backend.state, { services: ['枕套'], progress: 'new' })
   const { order_no } = order
@@ -387,13 +388,13 @@ test('a payment that is refused when the clerk has left with the money isn’t s
   await refuse()
   const refusal = page.getByText(`订单 ${order_no} 收款：收款金额不能超过待收金额 ¥0.00`)
   await refusal.waitFor()
-  // The customer has paid twice: that the order is settled doesn't end it.
+  // The customer has paid twice, so the reminder doesn't end when the order is settled.
   await openOrderDesk(page)
   await page.getByRole('row', { name: order_no }).getByText('已付款').waitFor()
   expect(await refusal.isVisible()).toBe(true)
 })
 
-test('other screens open the desk on an order, on its photos or on the pickup check', async () => {
+test('links from other screens open an order, its photos or the pickup check', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const order = addOrder(backend.state, { services: ['枕套'], progress: 'ready' })
   const open = async (query: string) => {

@@ -4,7 +4,7 @@ import type { Order } from '../dev/backend/orders/orders'
 import { openProgram } from './flow'
 import { holdBack, openOrderDesk, openScreen } from './steps'
 
-test('a picture lands at the garment that it was chosen for, though another is chosen while it uploads, and hangs there without an answer, too', async () => {
+test('a picture is added to the garment it was chosen for, even if another one is chosen meanwhile', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const [first, second, third] = [['长袖衬衫', '枕套'], ['枕套'], ['床单']].map(services =>
     addOrder(backend.state, { services, progress: 'paid', customer_name: '秦可心' }),
@@ -27,14 +27,14 @@ test('a picture lands at the garment that it was chosen for, though another is c
   const store = await holdBack(page, /sys\/image$/, { times: 1 })
   await upload(first)
   await upload(second)
-  // Whoever has been elsewhere meanwhile sees the picture come, too.
+  // If the user leaves the screen and returns, the picture still appears.
   await openScreen(page, '会员')
   await openImages()
   await store()
   await expect.poll(() => [first, second].map(({ items }) => items[0]?.images?.length)).toEqual([1, 1])
   await page.getByRole('button', { name: '查看照片 (1)' }).nth(1).waitFor()
 
-  // Until it has its picture, the clerk knows which garment lacks it.
+  // Until the picture has been uploaded, a reminder names the garment that lacks it.
   backend.misbehave({ path: 'sys/image', how: { refuse: '存储空间已满' } })
   await upload(third)
   const missing = page.getByText(`衣物 ${third.items[0]!.item_code} 影像上传：存储空间已满`)
@@ -45,7 +45,8 @@ test('a picture lands at the garment that it was chosen for, though another is c
   await page.getByRole('button', { name: '查看照片 (1)' }).nth(2).waitFor()
   expect(await page.getByText('网络连接失败').count()).toBe(0)
 
-  // A further one is on its way, and isn't taken for forgotten. The order's other garments don't wait for it.
+  // While a picture is being uploaded, no other one can be added to its garment, so that nobody uploads it twice. The
+  // order's other garments don't have to wait.
   first.items[1]!.images = [{ ...first.items[0]!.images![0]!, id: 1 }]
   await page.getByLabel('搜索衣物影像').press('Enter')
   const view = page.getByRole('button', { name: '查看照片 (2)' })

@@ -8,7 +8,7 @@ import type { Program } from './program'
 import { addGarments, holdBack, leaveUnpaid, openCounter, openOrderDesk, press, scan, takeGuest } from './steps'
 import { addVirtualPrinter } from './virtual-printer'
 
-/** Every paper of the store comes out of it, unless its tags have a printer of their own. */
+/** Adds a printer for all papers of the store; tags can get another one. */
 async function addPrinter({ page, backend }: Program) {
   const printer = await addVirtualPrinter(`desk-${process.pid}-${Date.now()}`)
   onTestFinished(() => printer.remove())
@@ -29,7 +29,7 @@ async function addPrinter({ page, backend }: Program) {
   return { ...printer, setPrinters }
 }
 
-test('the label of an order that was paid at the counter says so, and nobody waits for it', async () => {
+test('the wash label of an order paid at the counter says so, and printing keeps nobody waiting', async () => {
   const program = await openProgram({ as: 'chain-manager' })
   const { page, backend } = program
   const printer = await addPrinter(program)
@@ -41,7 +41,8 @@ test('the label of an order that was paid at the counter says so, and nobody wai
   await press(page, /^登记收款/)
   await page.getByRole('dialog', { name: '收款登记成功' }).waitFor()
   const { order_no } = backend.state.orders.at(-1)!
-  // The window waits a second for what its page says, and on a busy machine the drawer takes longer to open.
+  // The window waits only a second for the page's answer. On a busy machine the drawer takes longer to open, so this
+  // waits for it.
   await page.evaluate(() => new Promise(resolve => requestIdleCallback(resolve)))
   await page.locator('#close-window').click()
   await program.dialog.getByText(`订单 ${order_no} 的小票和水洗唛正在打印。`).waitFor()
@@ -50,7 +51,7 @@ test('the label of an order that was paid at the counter says so, and nobody wai
   expect((await printer.nextPaper()).texts).toEqual([expect.stringContaining(order_no)])
   expect((await printer.nextPaper()).texts).toEqual([expect.stringMatching(/长袖衬衫[^]*已付款/)])
 
-  // What failed is spoken of until the last of it has been printed by hand.
+  // The reminder of a failed print stays until all papers have been printed by hand.
   backend.misbehave({ path: 'laundry/order/*/print-data', how: { refuse: '打印数据生成中' }, times: 2 })
   await press(page, /继续开单/)
   await leaveUnpaid(page, '长袖衬衫')
@@ -68,7 +69,7 @@ test('the label of an order that was paid at the counter says so, and nobody wai
   await complaint.waitFor({ state: 'detached' })
 })
 
-test('a garment whose placement got no answer has its tag once it is known to be ready; papers are printed again', async () => {
+test('if putting a garment away got no answer, its tag is printed once it is known to be ready', async () => {
   const program = await openProgram({ as: 'chain-owner' })
   const { backend } = program
   let { page } = program
@@ -97,7 +98,7 @@ test('a garment whose placement got no answer has its tag once it is known to be
   await placed.getByText(`已存放并可取 · ${place}`, { exact: true }).waitFor()
   expect((await printer.nextPaper()).codes).toEqual([codes[0]])
 
-  // The second is lost for good on its way back, and found in the order.
+  // For the second garment only the answer is lost, so the program finds it in the order.
   backend.misbehave({ path: 'laundry/order/item/*/ready', how: 'lose-answer' })
   await scan(page, codes[1]!)
   await page.getByRole('heading', { name: order.items[1]?.item_code }).waitFor()
@@ -117,7 +118,7 @@ test('a garment whose placement got no answer has its tag once it is known to be
   expect((await printer.nextPaper()).codes).toEqual(codes)
   await page.keyboard.press('Escape')
 
-  // A printer that is unplugged or renamed prints no tag, and leaves nothing in the print log.
+  // If the tag printer is missing, no tag is printed, and the print log gets no entry.
   await printer.setPrinters('unplugged')
   await press(page, '扫码上挂')
   await scan(page, codes[2]!)
@@ -136,7 +137,7 @@ test('a garment whose placement got no answer has its tag once it is known to be
   await page.getByText(`以下衣物标签打印失败：${second}、${first}`).waitFor()
   await page.keyboard.press('Escape')
 
-  // Scanned again, a garment has its tag.
+  // When the garment is scanned again, its tag is printed.
   await printer.setPrinters()
   await press(page, '扫码上挂')
   for (const code of [codes[2]!, `L1:S102:${first}`]) {
@@ -146,7 +147,7 @@ test('a garment whose placement got no answer has its tag once it is known to be
   await page.getByText(unprinted).waitFor({ state: 'detached' })
   await page.getByText(`以下衣物标签打印失败：${second}。`).waitFor()
 
-  // The page dies before it has the answer.
+  // The page crashes before it gets the answer. The tag is printed after its restart.
   backend.misbehave({ path: 'laundry/order/item/*/ready', how: { late: 60_000 } })
   await scan(page, codes[3]!)
   await page.getByRole('heading', { name: order.items[3]?.item_code }).waitFor()

@@ -5,7 +5,10 @@ import { startProgram } from './program'
 import { slowDown } from './slowDown'
 import { openScreen } from './steps'
 
-/** A manual of 200 pages: its first page after its bytes, pages that are scrolled to, and the memory that all this takes. */
+/**
+ * Measures a manual of 200 pages: the time until its first page is drawn, the time for pages that are scrolled to, and
+ * the memory.
+ */
 export async function manualRead(slowdown: number): Promise<string> {
   const { page, stop } = await startProgram({ as: 'chain-owner' })
   await openScreen(page, '资料')
@@ -20,7 +23,10 @@ export async function manualRead(slowdown: number): Promise<string> {
   return `${milliseconds([first])}; ${milliseconds(scrolledTo)}; ${memory}`
 }
 
-/** Until a page's heading is on its canvas: the first one's from the end of the answer, another one's from its scrolling. */
+/**
+ * Waits until a page's heading is drawn. The first page is measured from the end of the answer, others from the
+ * scrolling.
+ */
 const timeDrawn = (page: Page, number: number) =>
   page.evaluate(async number => {
     const canvasOf = () => document.querySelector<HTMLCanvasElement>(`[aria-label="PDF 第 ${number} 页"]`)
@@ -39,7 +45,7 @@ const timeDrawn = (page: Page, number: number) =>
     return performance.now() - (number > 1 ? scrolledAt : (answer?.responseEnd ?? NaN))
   }, number)
 
-/** Of the whole process, since pictures aren't in the script's heap. */
+/** Memory of the whole process, since pictures aren't part of the script's heap. */
 async function memoryOfPage(page: Page): Promise<string> {
   const devTools = await page.context().browser()?.newBrowserCDPSession()
   const { processInfo = [] } = (await devTools?.send('SystemInfo.getProcessInfo')) ?? {}

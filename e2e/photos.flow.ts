@@ -8,13 +8,13 @@ import type { Order } from '../dev/backend/orders/orders'
 import { openProgram } from './flow'
 import { holdBack, openScreen, press, scan } from './steps'
 
-/** One pixel that nothing was drawn on. */
+/** A transparent picture of one pixel. */
 const clearPicture = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAAC0lEQVR4nGNgAAIAAAUAAXpeqz8AAAAASUVORK5CYII='
 
 const photosOf = ({ items }: Order) => items.map(({ images = [] }) => images.length)
 const captureButton = (page: Page) => page.getByRole('button', { name: 'Space 拍照' })
 
-/** From the order desk, as soon as the camera films. */
+/** Opens the order's photo screen, and waits until the camera works. */
 async function openWorkbench(page: Page, { order_no }: Order): Promise<void> {
   await openScreen(page, '订单')
   await page.getByRole('tab', { name: '衣物影像' }).click()
@@ -32,7 +32,7 @@ async function takePhoto(page: Page): Promise<void> {
   await expect.poll(() => count.innerText()).not.toBe(before)
 }
 
-/** After that the order is read again. */
+/** Opens and closes the code for phones, after which the order is read again. */
 async function lookAtPhoneCode(page: Page): Promise<void> {
   await press(page, '手机扫码拍当前衣物')
   const code = page.getByRole('dialog', { name: '手机扫码拍照' })
@@ -40,7 +40,7 @@ async function lookAtPhoneCode(page: Page): Promise<void> {
   await code.waitFor({ state: 'hidden' })
 }
 
-test('labels are scanned in any order, one key takes the picture: each is at its garment, and a bad one is deleted', async () => {
+test('garments are scanned in any order and photographed with one key, and a bad photo is deleted', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner', camera: true })
   const services = ['长袖衬衫', '枕套', '真丝衬衫', '羊毛西裤', '床单']
   const order = addOrder(backend.state, { services, progress: 'new' })
@@ -49,17 +49,17 @@ test('labels are scanned in any order, one key takes the picture: each is at its
   const sequence = [3, 0, 4, 2, 1]
   for (const at of sequence) {
     const { item_code, service_name } = order.items[at]!
-    // The cursor is nowhere, and the scanner's Enters finish no garment.
+    // Scans are taken although no field has the cursor, and their Enters don't end the garment.
     await scan(page, `L1:S102:${item_code}`)
     await page.getByText(`已选择 ${service_name}`).waitFor()
     await takePhoto(page)
   }
   await expect.poll(() => photosOf(order)).toEqual([1, 1, 1, 1, 1])
 
-  // After a click, Space takes a photo and doesn't press the button again.
+  // After a click on the button, Space takes one photo; it doesn't press the button as well.
   await page.getByText('本单处理中 0').waitFor()
   await captureButton(page).click()
-  // The next label, scanned while the photo is being saved, doesn't take it along.
+  // The next label is scanned while the photo is being saved. The photo still belongs to the former garment.
   await scan(page, order.items[0]!.item_code)
   await page.getByText(`衣物编号：${order.items[0]!.item_code}`).waitFor()
   await expect.poll(() => photosOf(order)).toEqual([1, 2, 1, 1, 1])
@@ -70,7 +70,7 @@ test('labels are scanned in any order, one key takes the picture: each is at its
   await expect.poll(() => photosOf(order)).toEqual([1, 3, 1, 1, 1])
   const [first, second, third] = order.items[1]!.images!
   const question = page.getByRole('dialog', { name: '删除照片' })
-  // Refused until the photo has arrived and the order has been read with it.
+  // Deleting is refused until the photo has been uploaded and the order read again.
   await expect
     .poll(async () => {
       await page.keyboard.press('Delete')
@@ -84,14 +84,14 @@ test('labels are scanned in any order, one key takes the picture: each is at its
   await page.getByText('最近照片（2 张）').waitFor()
   expect(order.items[1]!.images).toEqual([first, second])
 
-  // Back before the last photo has arrived, the clerk sees it come.
+  // If the clerk goes back before the last photo has been uploaded, it still appears in the list.
   const arrive = await holdBack(page, /upload-authorize$/)
   await takePhoto(page)
   await press(page, '返回衣物影像')
   await page.getByRole('button', { name: '查看照片 (6)' }).waitFor()
   await arrive()
   await page.getByRole('button', { name: '查看照片 (7)' }).waitFor()
-  // A label that is scanned while the order is still being read is the next photo's.
+  // A label that is scanned while the order is being read chooses the garment for the next photo.
   const showOrder = await holdBack(page, /laundry\/order\/\d+$/)
   await press(page, '快速拍照')
   await page.getByText('正在加载订单衣物').waitFor()
@@ -105,14 +105,14 @@ test('labels are scanned in any order, one key takes the picture: each is at its
   await page.getByText('当前订单中未找到该衣物编号').waitFor()
   await captureButton(page).click()
   await page.keyboard.press('Space')
-  // Over an open picture it would be the last garment's: the clerk is told.
+  // While a picture is open, a scan chooses no garment, and the clerk is told.
   await page.getByTitle('点击查看照片').first().click()
   await scan(page, order.items[2]!.item_code)
   await page.getByText('刚才扫描的衣物未选择').waitFor()
   await page.getByText('最近照片（1 张）').waitFor()
 })
 
-test('the line is away for minutes, answers are lost, the program is killed: every photo arrives, once', async () => {
+test('every photo is uploaded once, despite an outage, lost answers and a killed program', async () => {
   const program = await openProgram({ as: 'chain-owner', camera: true })
   const { page, backend } = program
   const order = addOrder(backend.state, { services: ['长袖衬衫'], progress: 'new' })
@@ -120,7 +120,7 @@ test('the line is away for minutes, answers are lost, the program is killed: eve
   await page.reload()
   await openWorkbench(page, order)
 
-  // The browser still calls itself online, and soon no photo tries again by itself.
+  // The browser still reports that it is online. After some failures the photos stop retrying by themselves.
   const isBackend = ({ origin }: URL) => origin === new URL(backend.address).origin
   await page.route(isBackend, route => route.abort())
   for (let photo = 0; photo < 4; photo++) await takePhoto(page)
@@ -153,7 +153,7 @@ test('the line is away for minutes, answers are lost, the program is killed: eve
   expect(photosOf(order)).toEqual([4])
 })
 
-test('a photo that was deleted stays away, and one that waits is shown wherever it is stuck', async () => {
+test('a deleted photo does not come back, and a waiting one is shown whatever it waits for', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner', camera: true })
   const order = addOrder(backend.state, { services: ['长袖衬衫', '枕套'], progress: 'new' })
   const garment: CameraPhotoSaveRequest = {
@@ -183,7 +183,7 @@ test('a photo that was deleted stays away, and one that waits is shown wherever 
   backend.misbehave({ method: 'POST', path: 'laundry/order/item/*/image', how: 'lose-answer', times: 3 })
   await takePhoto(page)
   await page.getByText('网络连接失败').waitFor()
-  // The order knows of it already.
+  // The photo is already part of the order.
   await lookAtPhoneCode(page)
   await page.getByText('已上传 1').waitFor()
   await page.keyboard.press('Delete')
@@ -197,17 +197,17 @@ test('a photo that was deleted stays away, and one that waits is shown wherever 
     .toBe(true)
   await question.getByRole('button', { name: '删除' }).click()
   await page.getByText('照片已从当前衣物移除').waitFor()
-  // Longer than any retry waits at first.
+  // Longer than the first retries wait.
   await page.waitForTimeout(6000)
   expect(photosOf(order)).toEqual([0, 0])
 })
 
-test('whoever has no picture from the camera reads why, and can go on', async () => {
+test('if the camera gives no picture, the user is told why, and can go on', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner', camera: true })
   const order = addOrder(backend.state, { services: ['长袖衬衫', '枕套'], progress: 'new' })
   await openWorkbench(page, order)
 
-  // Pulled out: its last picture doesn't stand for the next garment's.
+  // The camera is unplugged. Its last picture must not be taken as a photo of the next garment.
   await page.evaluate(() => {
     const [track] = (document.querySelector('video')!.srcObject as MediaStream).getVideoTracks()
     navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotReadableError'))
@@ -234,7 +234,8 @@ test('whoever has no picture from the camera reads why, and can go on', async ()
     await meanwhile?.()
     await chooser.setFiles({ name: '污渍.png', mimeType: 'image/png', buffer })
   }
-  // The clerk may be at the next garment when it fails, and learns which one lacks its photo until it has one.
+  // The import may fail when the clerk is already at the next garment. A reminder names the garment until it has a
+  // photo.
   await importPicture(Buffer.from('damaged'))
   const missing = page.getByText(`衣物 ${order.items[0]!.item_code} 的照片未保存，需重拍：照片本地保存失败`)
   await missing.waitFor()
@@ -253,7 +254,7 @@ test('whoever has no picture from the camera reads why, and can go on', async ()
   )
   expect(await shade, 'What is clear is white').toEqual([255, 255, 255, 255])
 
-  // The garment that was typed is meant, also without an Enter, and though the camera comes back meanwhile.
+  // A typed garment number counts even without Enter, and even if the camera is connected meanwhile.
   await page.getByLabel('扫描衣物编号').fill(order.items[1]!.item_code)
   await importPicture(Buffer.from(clearPicture, 'base64'), async () => {
     await page.evaluate(() => Reflect.deleteProperty(navigator.mediaDevices, 'getUserMedia'))
@@ -273,7 +274,7 @@ test('whoever has no picture from the camera reads why, and can go on', async ()
   await expect.poll(() => photosOf(order)).toEqual([1, 2])
 })
 
-test('the factory photographs what came in damaged; the store sees it at its garment', async () => {
+test('the factory photographs a damaged garment, and the store sees the photo', async () => {
   const { page, backend } = await openProgram({ as: 'factory-admin', camera: true })
   const { items } = addOrder(backend.state, { services: ['羊毛大衣', '羊毛大衣'], progress: 'factory' })
   const codes = items.map(({ item_code }) => `L1:S102:${item_code}`)
@@ -287,7 +288,7 @@ test('the factory photographs what came in damaged; the store sees it at its gar
 
   await scan(page, codes[1]!)
   await takePhoto(page)
-  // What isn't in the batch isn't photographed for the garment before it.
+  // After a label that isn't part of the bag, no photo is taken for the garment before it.
   await scan(page, 'L1:S102:LI0ANDERE')
   await page.keyboard.press('Space')
   await captureButton(page).click()
@@ -297,7 +298,7 @@ test('the factory photographs what came in damaged; the store sees it at its gar
     .poll(() => items.map(({ images = [] }) => images.map(image => image.image_type)))
     .toEqual([['DEFECT'], ['DEFECT']])
   await page.getByText('瑕疵留证').waitFor()
-  // The next one, and after the last the check-in.
+  // Enter leads to the next garment, and after the last one back to the check-in.
   await page.keyboard.press('Enter')
   await page.getByText('已切换到下一件衣物').waitFor()
   await page.getByText('瑕疵留证').waitFor()

@@ -6,7 +6,7 @@ import { startProgram } from './program'
 import { slowDown } from './slowDown'
 import { openScreen } from './steps'
 
-/** A plan with a price for everything that four factories wash, opened and filtered. */
+/** Measures a plan with some thousand prices: opening and filtering it. */
 export async function pricesShown(slowdown: number): Promise<string> {
   const { page, backend, stop } = await startProgram({ as: 'factory-admin', motion: true })
   const { state } = backend

@@ -5,7 +5,7 @@ import { openProgram } from './flow'
 import { choosePrinter, leaveUnpaid, openCounter, openPrintSettings, takeGuest } from './steps'
 import { addVirtualPrinter } from './virtual-printer'
 
-test('an order is taken whatever the printers do, and the clerk learns why no paper came', async () => {
+test('an order is created even if printers fail, and the clerk is told why nothing was printed', async () => {
   let printer = await addVirtualPrinter(`flow-${process.pid}-failures`)
   onTestFinished(() => printer.remove())
   const { page, backend, userData } = await openProgram({ as: 'chain-manager' })
@@ -28,7 +28,7 @@ test('an order is taken whatever the printers do, and the clerk learns why no pa
   printer = await addVirtualPrinter(`${printer.name}-new`)
   await leaveUnpaid(page, '长袖衬衫')
   await page.getByText('订单已创建；系统未检测到已配置打印机，自动打印已跳过').waitFor()
-  // Garments without labels are easily mixed up: nobody may miss it.
+  // Garments without labels are easily mixed up, so the message stays.
   expect(await page.getByText('自动打印失败').isVisible()).toBe(true)
   await goOn()
 
@@ -43,7 +43,7 @@ test('an order is taken whatever the printers do, and the clerk learns why no pa
   await page.getByRole('button', { name: '确认恢复' }).click()
   await page.getByText('当前门店的打印配置已保存到本机').waitFor()
 
-  // The same page in a browser, without the desktop around it.
+  // The same page in a browser, where the desktop program is missing.
   const browserPage = await page.context().newPage()
   await browserPage.goto(page.url())
   const restart = '桌面打印模块尚未加载，请完全退出并重新启动客户端（仅刷新页面无效）'

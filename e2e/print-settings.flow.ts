@@ -3,7 +3,7 @@ import { openProgram } from './flow'
 import { choosePrinter, leaveUnpaid, openCounter, openPrintSettings, takeGuest } from './steps'
 import { addVirtualPrinter } from './virtual-printer'
 
-test('from a computer without printers to paper', async () => {
+test('a printer is set up, and prints a test page and an order', async () => {
   const printer = await addVirtualPrinter(`flow-${process.pid}-settings`)
   onTestFinished(printer.remove)
   const { page, backend } = await openProgram({ as: 'chain-manager' })
@@ -60,11 +60,11 @@ test('from a computer without printers to paper', async () => {
   await page.getByText('重新打印任务已发送').waitFor()
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
   expect(await printer.nextPaper()).toMatchObject({ ...label, codes: [`L1:S102:${shirt}`] })
-  // On a busy machine the log takes longer than the paper, and the list has been read by then.
+  // On a busy machine the print log is written after the list was read, so the list is read until it is complete.
   const afresh = page.getByRole('button', { name: '刷新' })
   await expect.poll(() => afresh.click().then(() => records.count())).toBe(4)
 
-  // Another store on this computer has printers of its own.
+  // Another store on this computer has its own printers.
   const name = page.getByRole('list').getByText(printer.name)
   const chooseStore = async (store: string) => {
     await page.getByRole('combobox', { name: '选择门店' }).click({ force: true })

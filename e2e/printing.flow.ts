@@ -44,7 +44,7 @@ afterAll(async () => {
 
 type PaperSize = Pick<PrintConfig['garmentTag'], 'paperWidthMm' | 'paperHeightMm'>
 
-/** Answers with the computer's printers. */
+/** Saves the printers' settings, and returns the names of all printers. */
 async function setPrinters(
   tagPaper: PaperSize,
   labelPaper: PaperSize = { paperWidthMm: 50, paperHeightMm: 30 },
@@ -72,7 +72,7 @@ const print = (templateCode: PrintTemplateCode, documents: object[]) =>
     { templateCode, documents },
   ] as const)
 
-test('each document comes out of its own printer, on paper of the size that was set', async () => {
+test('each document is printed on its own printer, with the paper size that was set', async () => {
   const printers = await setPrinters({ paperWidthMm: 70, paperHeightMm: 40.5 })
   expect(printers).toEqual(expect.arrayContaining([receiptPrinter.name, labelPrinter.name]))
 
@@ -112,7 +112,7 @@ test('each document comes out of its own printer, on paper of the size that was 
   })
 })
 
-test('long texts leave a label on its one page, where codes, numbers and prices are whole or not at all', async () => {
+test('long texts leave a label on one page, and codes, numbers and prices are never cut off', async () => {
   const crowded = garment('LI8X4K2M9P7Q')
   crowded.store = { store_name: '澄岚净舍高端洗护连锁（滨江天地商业中心北区二层二零一八号）旗舰体验店' }
   crowded.item.service_name = '可拆卸毛领加厚防风长款连帽羽绒大衣'

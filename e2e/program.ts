@@ -12,21 +12,21 @@ import type { PersistedAuth } from '../renderer/core/persisted-auth'
 import { launch, openWindow, type Start } from './desktop-window'
 
 export interface Options {
-  /** The user name of somebody who is signed in already. */
+  /** User name of the account that is signed in from the start. */
   as?: string
-  /** As an installed program, not as a developer's. */
+  /** Runs like an installed program instead of a developer's. */
   packaged?: boolean
-  /** With a camera that films a test picture. */
+  /** Adds a camera that shows a test picture. */
   camera?: boolean
-  /** Dialogs and menus come and go as users see it, not at once. */
+  /** Shows the animations of dialogs and menus, which are otherwise switched off. */
   motion?: boolean
-  /** Of the screen, which the window then fills; else 1440 × 900. */
+  /** Size of the screen, which the window fills; 1440 × 900 by default. */
   size?: { width: number; height: number }
 }
 
 export type Program = Awaited<ReturnType<typeof startProgram>>
 
-/** Starts the program with a back-end, a screen and a user's folder of its own. */
+/** Starts the program with its own back-end, screen and user folder. */
 export async function startProgram(options: Options = {}) {
   const { as, packaged, camera, motion = false, size = { width: 1440, height: 900 } } = options
   const folder = await mkdtemp(join(tmpdir(), 'program-'))
@@ -34,7 +34,7 @@ export async function startProgram(options: Options = {}) {
   const [backend, display] = await Promise.all([startBackend({ port: 0 }), startVirtualDisplay(size)])
   copyProgram(folder, { adminApiUrl: backend.address })
   if (as) await appendFile(join(folder, 'build/renderer/settings.js'), await signIn(backend.address, as))
-  // What the program hands over to the system is only written down.
+  // Addresses and folders that the program wants to open are only written to a file.
   const opened = join(folder, 'opened')
   await writeFile(join(folder, 'xdg-open'), `#!/bin/sh\necho "$1" >> '${opened}'\n`, { mode: 0o755 })
 
@@ -56,33 +56,33 @@ export async function startProgram(options: Options = {}) {
   return {
     backend,
     userData: join(folder, 'user-data'),
-    /** What nobody has caught in the page so far. */
+    /** Errors in the page that nobody has caught. */
     uncaught: start.uncaught,
-    /** Where the save dialog begins. */
+    /** The folder that the save dialog suggests. */
     downloads,
-    /** For the tools of X. */
+    /** Name of the X display, for tools such as xdotool. */
     display: display.name,
-    /** The real window's page; another one after `restart`. */
+    /** The page in the program's window. After `restart` it is another one. */
     get page(): Page {
       return shown.page
     },
     get launchedAt(): number {
       return shown.launchedAt
     },
-    /** The system's dialog that is open, as the program's user sees it. */
+    /** The system dialog that is open. */
     get dialog() {
       return shown.page.locator('desktop-dialog dialog')
     },
-    /** Waits for the system's dialog and presses one of its buttons; a save dialog takes a file's path first. */
+    /** Presses a button of the system dialog. `path` is typed into a save dialog first. */
     async answerDialog(button: string, path?: string): Promise<void> {
       if (path !== undefined) await this.dialog.getByLabel('path').fill(path)
       await this.dialog.getByRole('button', { name: button }).click()
     },
     /** Addresses and folders that the program asked the system to open. */
     opened: async () => (await readFile(opened, 'utf8').catch(() => '')).split('\n').filter(Boolean),
-    /** Starts the program a second time for the same user; answers with that start's exit code. */
+    /** Starts the program a second time for the same user, and returns the exit code. */
     startAgain: async (): Promise<number> => (await once(launch(start), 'exit'))[0],
-    /** Kills the page's process; answers with the page that the program then opens. */
+    /** Crashes the page, and returns the one that the program then opens. */
     async crashPage(): Promise<Page> {
       const session = await shown.page.context().newCDPSession(shown.page)
       await Promise.all([shown.page.waitForEvent('crash'), session.send('Page.crash').catch(() => {})])
@@ -104,7 +104,9 @@ export async function startProgram(options: Options = {}) {
   }
 }
 
-/** Answers with a script that gives the page its login, once: a restart finds what the page has left. */
+/**
+ * Returns a script that signs the page in. It does so only once, so that after a restart the page's own data counts.
+ */
 async function signIn(server: string, username: string): Promise<string> {
   const address = new URL(`login/site?${new URLSearchParams({ username, password: everybodysPassword })}`, server)
   const { data, msg }: { data: LoginResult | null; msg: string } = await (await fetch(address)).json()

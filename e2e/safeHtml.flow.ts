@@ -2,7 +2,7 @@ import { rolldown } from 'rolldown'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Program, startProgram } from './program'
 
-// Cleaning HTML means knowing how a browser reads it, so the window itself is asked.
+// Whether HTML is clean depends on how a browser reads it, so this runs in the program's window.
 let program: Program
 beforeAll(async () => {
   const bundle = await rolldown({ input: 'renderer/common/sanitizeHtml.ts', platform: 'browser' })
@@ -50,11 +50,11 @@ test.each([
   ['<form action="https://evil"><input name="password">登录</form>', '登录'],
   ['好<iframe src="https://evil"></iframe><object data="x"></object><embed src="x"><base href="https://evil">', '好'],
   ['<svg onload="steal()"><animate attributeName="href" to="javascript:steal()"></animate></svg>', '<svg></svg>'],
-])('customers get %s', async (html, safe) => {
+])('customers see %s', async (html, safe) => {
   expect(await program.page.evaluate(`cleaner.withoutScripts(${JSON.stringify(html)})`)).toBe(safe)
 })
 
-test('a link in an article opens outside and leaves the window where it is', async () => {
+test('a link in an article opens in the browser, and the window stays on its page', async () => {
   const { page, backend } = program
   for (const article of backend.state.knowledge) {
     article.content =

@@ -4,13 +4,13 @@ import { addOrder } from '../dev/backend/orders/addOrder'
 import { openProgram } from './flow'
 import { customerCard, hasCursor, holdBack, openCounter, openOrderDesk, openScreen, press, scan, type } from './steps'
 
-/** Looks into a list, where the cursor then is. */
+/** Opens a list, which then has the cursor. */
 async function lookInto(list: Locator): Promise<void> {
   await list.click({ force: true })
   await list.and(list.page().locator('[aria-expanded="true"]')).waitFor()
 }
 
-test('a code is for its station, wherever the cursor was left, or the clerk hears that nobody took it', async () => {
+test('a scan reaches the right field wherever the cursor is, or the clerk is told that it was ignored', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const { state } = backend
   const nobodys = page.getByText('现在不接收扫码，刚才扫描的内容未录入')
@@ -25,7 +25,7 @@ test('a code is for its station, wherever the cursor was left, or the clerk hear
   await page.getByRole('tab', { name: '卡项信息' }).click()
   await scan(page, second!)
   await shown.getByText(second!).waitFor()
-  // A dialog has its own customer.
+  // A dialog is about one customer, so it ignores scans of others.
   await press(page, '充值')
   await scan(page, first!)
   await nobodys.waitFor()
@@ -46,7 +46,7 @@ test('a code is for its station, wherever the cursor was left, or the clerk hear
   await page.getByText('支持按手机号、会员姓名').click()
   await scan(page, first!)
   await customerCard(page).getByText(first!).waitFor()
-  // A guest's number is corrected by a click behind it and Backspace, and takes no code.
+  // A guest's number is corrected with a click behind it and Backspace. Scans don't change it.
   await customerCard(page).click()
   await page.getByRole('tab', { name: '散客开单' }).click()
   const mobile = page.getByLabel('散客手机号')
@@ -70,11 +70,11 @@ test('a code is for its station, wherever the cursor was left, or the clerk hear
   await dialog.getByRole('heading', { name: order.items[0]!.item_code }).waitFor()
   await lookInto(slots)
   await type(page, '999')
-  // A press into the list takes the cursor along.
+  // A click into the list takes the cursor out of the field.
   await page.getByText('无匹配数据').click()
   await press(page, '上挂存放')
   await page.getByText('列表中没有空闲挂位“999”，请重新选择').waitFor()
-  // Typed before the list has come, it is found in it.
+  // A slot that is typed before the list has loaded is found in it afterwards.
   const answerSlots = await holdBack(page, /conveyor\/\d+\/slots/)
   await scan(page, codes[0]!)
   await lookInto(slots)
@@ -89,7 +89,7 @@ test('a code is for its station, wherever the cursor was left, or the clerk hear
   await page.getByText(`衣物 ${order.items[0]!.item_code} 尚未确认存放`).waitFor()
   await dialog.getByRole('button', { name: '关闭', exact: true }).click()
 
-  // From the order's own detail it is about one garment.
+  // If the dialog was opened for one garment, it ignores scans of others.
   await page.getByRole('row', { name: order.order_no }).dblclick()
   await page.getByRole('button', { name: '上挂存放' }).first().click()
   await lookInto(slots)

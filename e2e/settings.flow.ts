@@ -5,7 +5,7 @@ import type { OrderSettings } from '../renderer/api/orderSettings'
 import { openProgram } from './flow'
 import { almostLeave, openCounter, openScreen, press } from './steps'
 
-test("a chain's manager edits a store, and nothing changed on another computer is lost", async () => {
+test("a chain's manager edits a store, and changes made on another computer are kept", async () => {
   const { page, backend } = await openProgram({ as: 'chain-manager' })
   const stored = () => backend.state.stores.find(({ id }) => id === 22)!
   await openScreen(page, '设置')
@@ -26,14 +26,14 @@ test("a chain's manager edits a store, and nothing changed on another computer i
   await page.getByRole('button', { name: '点击上传图片' }).click()
   await (await chooser).setFiles({ name: 'logo.png', mimeType: 'image/png', buffer: Buffer.from('a picture') })
   await page.getByText('图片已上传，请保存设置').waitFor()
-  // Meanwhile, on another computer.
+  // Somebody changes the record on another computer.
   stored().service_phone = '021-5879 9999'
   stored().default_factory_partner_id = 7
-  // A time counts as it was typed, be its list open or not.
+  // A typed time counts even while the list of times is open.
   await page.getByPlaceholder('结束').click()
   await page.getByRole('option', { name: '21:30' }).waitFor()
   await page.getByPlaceholder('结束').fill('2145')
-  // Saved all the same: the record tells.
+  // The answer is lost, but the program finds in the record that it was saved.
   backend.misbehave({ method: 'PUT', path: 'laundry/store/*', how: 'lose-answer' })
   await save.click()
   await page.getByText('门店信息已保存').waitFor()
@@ -51,7 +51,7 @@ test("a chain's manager edits a store, and nothing changed on another computer i
   })
 })
 
-test('the counter and the pickup follow the order rules; what their record holds beyond them is kept', async () => {
+test('counter and pickup follow the order rules, and unknown settings in their record are kept', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const { orderSettings } = backend.state
   const more = { order: { photo_first: true }, pickup: { code_first: true } }
@@ -72,7 +72,8 @@ test('the counter and the pickup follow the order rules; what their record holds
   await page.getByText('服务器开小差了').waitFor()
   expect(await page.getByRole('button', { name: '保存设置' }).isDisabled()).toBe(true)
   await press(page, '重试')
-  // Allowed, with an answer that is lost, and put back: whatever the first save has done, it stays forbidden.
+  // The switch is turned on, but the save gets no answer, and then it is turned off again. It stays off, whatever the
+  // first save has done.
   const debts = page.getByRole('switch', { name: '允许欠款取衣' })
   await debts.press('Enter')
   backend.misbehave({ method: 'PUT', path: 'laundry/order/settings', how: 'lost-then-done' })
@@ -85,9 +86,9 @@ test('the counter and the pickup follow the order rules; what their record holds
   expect(orderSettings.get(102)).toEqual(stored)
 
   await debts.press('Enter')
-  // Many people double-click everything.
+  // A double click turns the switch only once.
   await page.locator('.el-switch', { has: page.getByRole('switch', { name: '允许挂单' }) }).dblclick()
-  // Meanwhile, on another computer.
+  // Somebody changes another rule on another computer.
   orderSettings.get(102)!.order.allow_manual_adjustment = false
   backend.misbehave({ method: 'PUT', path: 'laundry/order/settings', how: 'lose-answer' })
   await press(page, '保存设置')
@@ -107,7 +108,7 @@ test('the counter and the pickup follow the order rules; what their record holds
   expect(await clerk(`laundry/order/${owing.id}/complete`, { remark: '' })).toMatchObject({ code: 1 })
 })
 
-test("a factory's administrator edits its record, a worker reads it", async () => {
+test("a factory's administrator edits its record, and a worker can only read it", async () => {
   const { page, backend } = await openProgram({ as: 'factory-admin' })
   const factory = backend.state.factories[0]!
   await openScreen(page, '设置')
@@ -117,7 +118,7 @@ test("a factory's administrator edits its record, a worker reads it", async () =
   await page.getByText('请输入有效的联系电话').waitFor()
   await almostLeave(page, '工厂信息尚未保存。')
   await phone.fill('+86 (021) 5879-0202')
-  // Meanwhile, on another computer.
+  // Somebody changes the record on another computer.
   factory.contact_name = '罗建业'
   backend.misbehave({ method: 'PUT', path: 'laundry/factory/*', how: 'lose-answer' })
   await press(page, '保存设置')
@@ -133,7 +134,7 @@ test("a factory's administrator edits its record, a worker reads it", async () =
   expect(await page.getByRole('button', { name: '保存设置' }).count()).toBe(0)
 })
 
-test('a link to a section that the user may not see ends on one that they may', async () => {
+test('a link to a section that the user may not see leads to one that they may see', async () => {
   const { page } = await openProgram({ as: 'no-rights' })
   const home = page.getByRole('button', { name: '首页', exact: true })
   await home.waitFor()
@@ -144,7 +145,7 @@ test('a link to a section that the user may not see ends on one that they may', 
     '打印设置',
     '系统参数',
   ])
-  // A tab that they lack is left at once, so that the page offers to save what is shown.
+  // A link to a tab that the user doesn't have is corrected, so that the save button belongs to the tab shown.
   await page.getByRole('button', { name: '系统参数' }).click()
   await page.getByRole('tab', { name: '终端设置' }).waitFor()
   await page.evaluate(() => (location.hash = '#/settings?section=system&tab=log'))

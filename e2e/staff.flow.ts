@@ -12,16 +12,17 @@ async function choose(page: Page, field: string, option: string): Promise<void> 
   await page.getByRole('dialog').getByRole('combobox', { name: field }).click({ force: true })
   const chosen = page.getByRole('option', { name: option, exact: true })
   await chosen.click()
-  // The next list may have one of the same name.
+  // Waits until the list is closed, since the next one may have an option of the same name.
   await chosen.waitFor({ state: 'hidden' })
 }
 
-test('a store is opened, a clerk hired for it, promoted and dismissed', async () => {
+test('a store is opened, and a clerk is hired for it, promoted and dismissed', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const { state } = backend
   await openScreen(page, '设置')
 
-  // Sent without an answer, then corrected and sent again: there is one store, as it was typed last.
+  // The store is sent without an answer, then corrected and sent again. There is only one store, with the corrected
+  // values.
   await press(page, '新增门店')
   const drawer = page.getByRole('dialog', { name: '新增门店' })
   await drawer.getByLabel('门店名称').fill('云织干洗静安寺店')
@@ -42,7 +43,7 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   }
   await drawer.locator('.is-error').waitFor({ state: 'detached' })
   backend.misbehave({ method: 'POST', path: 'laundry/store', how: 'lost-then-done' })
-  // Whoever closes the drawer now finds in the list what became of it.
+  // The list is read again after the failure, so that it shows the outcome if the drawer is closed now.
   await Promise.all([page.waitForResponse(/laundry\/store\?(?!.*keyword=%)/), press(page, '保存门店')])
   await drawer.getByText('网络连接失败').waitFor()
   await backend.catchUp()
@@ -59,7 +60,7 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   expect(store.business_hours).toHaveLength(7)
   expect(store).toMatchObject({ service_phone: '021-6248 0205', address: '愚园路 86 号' })
 
-  // Saved slowly, with the drawer closed and the list left meanwhile: the list and the header follow all the same.
+  // During a slow save the drawer is closed and the list left. The list and the page's header are still updated.
   await row(page, '大学城店').getByRole('button', { name: '编辑' }).click()
   const edited = page.getByRole('dialog', { name: '编辑门店' })
   await edited.getByRole('switch', { name: '允许上门取送' }).press('Enter')
@@ -73,10 +74,10 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   await edited.waitFor({ state: 'hidden' })
   await press(page, '账户中心')
   await press(page, '门店管理')
-  // Until then no other store is saved, which might be the same one.
+  // Until the save is answered, no other store can be saved, since it might be the same one.
   await press(page, '新增门店')
   expect(await page.getByRole('button', { name: '保存门店' }).isDisabled()).toBe(true)
-  // There is nothing in it to lose.
+  // Nothing was typed, so the drawer closes without a question.
   await page.keyboard.press('Escape')
   await saveSlowly()
   await row(page, '云织干洗江湾店').waitFor()
@@ -103,14 +104,15 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   await dialog.locator('.is-error').waitFor({ state: 'hidden' })
   await page.keyboard.press('Escape')
   await dialog.getByRole('combobox').nth(1).press('ArrowDown')
-  // Many people double-click everything.
+  // A double click chooses the store; it doesn't undo the choice.
   await page.getByRole('option', { name: '人民广场店', exact: true }).dblclick()
-  // What finds nothing changes nothing, and gives way to the next word. What is chosen already stays.
+  // A word that finds nothing changes nothing, and is replaced by the next one. A store that is already chosen stays
+  // chosen.
   for (const word of ['金安寺', '静安寺', '静安']) {
     await type(page, word)
     await page.keyboard.press('Enter')
   }
-  // Nor does a finger that rests on Backspace take back more than the word.
+  // Holding Backspace down deletes only the word, not the chosen stores.
   for (let repeat = 0; repeat < 9; repeat++) await page.keyboard.down('Backspace')
   await page.keyboard.up('Backspace')
   await page.keyboard.press('Escape')
@@ -127,7 +129,7 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   const [workplace] = (await hers<AccessibleStore[]>('laundry/store/access')).data
   expect(workplace).toMatchObject({ id: store.id, is_default: 1, role_code: 'STORE_STAFF' })
 
-  // Meanwhile somebody else has changed her number; a promotion leaves that and her store alone.
+  // Somebody else changes the clerk's number meanwhile. The promotion keeps that number and the store.
   await row(page, '林小满').getByRole('button', { name: '编辑' }).click()
   const edit = page.getByRole('dialog', { name: '编辑员工' })
   await edit.getByText('授权门店').waitFor()
@@ -141,7 +143,7 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   await page.getByText('员工资料已更新').waitFor()
   expect([clerk.role_ids, clerk.store_ids, clerk.contact_mobile]).toEqual([[3], [store.id], '13900000002'])
 
-  // A new password that may not have arrived isn't called saved.
+  // After a save without an answer, a new password isn't reported as saved.
   await row(page, '林小满').getByRole('button', { name: '编辑' }).click()
   await edit.getByLabel('新密码').fill('Laundry-2027')
   await edit.getByLabel('确认密码').fill('Laundry-2027')
@@ -154,7 +156,7 @@ test('a store is opened, a clerk hired for it, promoted and dismissed', async ()
   clerk.password = everybodysPassword
   hers = await signIn(backend, 'xiaoman-lin')
 
-  // Refused when the dialog is closed already: nobody else says whose data stayed as they were.
+  // The save is refused after the dialog was closed. The message names the account.
   await row(page, '林小满').getByRole('button', { name: '编辑' }).click()
   await edit.getByLabel('手机号').fill('13800010003')
   backend.misbehave({ method: 'PUT', path: 'laundry/rbac/user/*', how: { refuse: '手机号已存在' } })

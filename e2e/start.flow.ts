@@ -9,7 +9,7 @@ import { closeWith } from './steps'
 
 const openInstalled = () => openProgram({ packaged: true })
 
-test('a second start leaves no window and brings the first to the front', async () => {
+test('a second start opens no window, but brings the first one to the front', async () => {
   const program = await openInstalled()
   const windowInFront = async () => {
     const env = { ...process.env, DISPLAY: program.display }
@@ -29,7 +29,7 @@ test('a second start leaves no window and brings the first to the front', async 
   ).toHaveLength(1)
 })
 
-test('closing asks first while a photo waits for its upload', async () => {
+test('closing the window asks first while a photo waits for its upload', async () => {
   const program = await openInstalled()
   const photo: CameraPhotoSaveRequest = {
     serverOrigin: 'https://laundry.example.com',
@@ -46,7 +46,7 @@ test('closing asks first while a photo waits for its upload', async () => {
     const sending = { expectedStatus: 'pending', status: 'authorizing' } as const
     await window.desktop!.transitionCameraPhotoTask(photo, saved.photo_id, sending)
   }, photo)
-  // A page that dies is opened again, and its photos with it.
+  // After a crash the page is opened again, and still has its photos.
   const page = await program.crashPage()
   expect(await page.evaluate(photo => window.desktop!.listCameraPhotoTasks(photo), photo)).toMatchObject([
     { status: 'failed', resume_from: 'pending', last_error_code: 'APP_INTERRUPTED' },
@@ -61,19 +61,19 @@ test('closing asks first while a photo waits for its upload', async () => {
   await closeWith(program.dialog.getByRole('button', { name: '仍要退出' }))
 })
 
-test('what the page keeps is there after a power cut', async () => {
+test('stored data of the page survives a power cut', async () => {
   const program = await openInstalled()
   await program.page.evaluate(() => void (localStorage.note = 'kept'))
   await program.page.waitForTimeout(3000)
   const run = promisify(execFile)
   const { stdout: own } = await run('pgrep', ['-f', program.userData])
-  // Some end with the others.
+  // Some processes have ended with others by then, so `kill` may fail.
   await run('kill', ['-9', ...own.trim().split('\n')]).catch(() => {})
   const page = await program.restart()
   expect(await page.evaluate(() => localStorage.note)).toBe('kept')
 })
 
-test('an inner frame gets nothing but the harmless operations', async () => {
+test('a frame within the page can only use the harmless functions of the host', async () => {
   const program = await openInstalled()
   const answers = await program.page.evaluate(async () => {
     const frame = document.body.appendChild(document.createElement('iframe'))
@@ -92,7 +92,7 @@ test('an inner frame gets nothing but the harmless operations', async () => {
   expect(refused(answers.page)).toEqual([])
 })
 
-test('the window shows the interface and nothing else, and it has no ears', async () => {
+test('the window shows nothing but the interface, and can use the camera, but no microphone', async () => {
   const { page } = await openProgram({ packaged: true, camera: true })
   await page.getByText('欢迎登录').waitFor()
   const address = page.url()
@@ -125,7 +125,7 @@ test('the window shows the interface and nothing else, and it has no ears', asyn
   await page.reload()
   expect(await page.evaluate(() => window.desktop!.getRuntimeInfo())).toMatchObject({ isPackaged: true })
 
-  // A picture that the page has taken can be shown, too.
+  // Pictures that the page has taken can be displayed.
   const outcome = await page.evaluate(async () => {
     const record = (what: MediaStreamConstraints) =>
       navigator.mediaDevices.getUserMedia(what).then(
@@ -142,7 +142,7 @@ test('the window shows the interface and nothing else, and it has no ears', asyn
   expect(outcome).toEqual([['video'], 'NotAllowedError', 'NotAllowedError'])
 })
 
-test('what the page hands over reaches the system', async () => {
+test('links, files and downloads that the page hands over reach the system', async () => {
   const program = await openInstalled()
   const { page } = program
   const saving = page.evaluate(async () => {

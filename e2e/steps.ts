@@ -1,28 +1,28 @@
-// What people do in many flows. Each step ends when the program is ready for the next one.
+// Steps that many flows need. Each one ends when the program is ready for the next.
 import jsQR from 'jsqr'
 import type { Locator, Page, Request, Route } from 'playwright-core'
 import { everybodysPassword } from '../dev/backend/accounts/accounts'
 
 export const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
 
-/** What leads to the screen, as the navigation names it. */
+/** The button that opens a screen, by its name in the navigation. */
 export const screenEntry = (page: Page, name: string) =>
   page.getByRole('navigation', { name: '主导航' }).getByRole('button', { name, exact: true })
 
 export async function openScreen(page: Page, name: string): Promise<void> {
   const entry = screenEntry(page, name)
   await entry.click()
-  // Until then the screen before it stands there, and may have what the flow looks for next.
+  // Waits for the new screen: the former one may contain what the flow looks for next.
   await entry.and(page.locator('[aria-current]')).waitFor()
 }
 
 /**
- * Keys with a scanner's times, however long a busy machine takes to send them. This one ends with two Enters. Nobody
- * has the next label, or a finger on a key, before a quarter of a second has passed. `meanwhile` happens in its midst.
+ * Types a code with the timing of a scanner, even on a slow machine. It ends with two Enters, and then waits for a
+ * quarter of a second, since no person scans or types sooner. `meanwhile` runs in the middle of the code.
  */
 export async function scan(page: Page, code: string, meanwhile?: () => Promise<void>): Promise<void> {
   const keyboard = await page.context().newCDPSession(page)
-  // Nobody scans with a finger on a key.
+  // A moment without keys before the scan, as with a person.
   await page.waitForTimeout(100)
   const start = Date.now() / 1000
   const keys = [...code, '\r', '\r']
@@ -38,24 +38,24 @@ export async function scan(page: Page, code: string, meanwhile?: () => Promise<v
   await page.waitForTimeout(Math.max(0, start * 1000 + keys.length * 2 + 250 - Date.now()))
 }
 
-/** A scanner types wherever the cursor is: scan when it is here. */
+/** Waits until the field has the cursor. Scanners type wherever that is, so call it before a scan. */
 export const hasCursor = async (field: Locator) =>
   field.page().waitForFunction(input => input === document.activeElement, await field.elementHandle())
 
-/** As fast as fingers are for long: any faster, and the program takes it for a scanner. */
+/** Types as fast as a person does at best. Faster input would be taken for a scanner's. */
 export const type = (page: Page, text: string) => page.keyboard.type(text, { delay: 80 })
 
-/** Presses what closes the window, which may be gone before it can say that it was pressed. */
+/** Presses a button that closes the window. The click may fail, since the window can be gone before it is reported. */
 export const closeWith = (button: Locator) =>
   Promise.all([button.page().waitForEvent('close'), button.click().catch(() => {})])
 
-/** By the mouse's back button; told what would be lost, one stays. */
+/** Presses the mouse's back button, and stays on the page when asked about what would be lost. */
 export async function almostLeave(page: Page, loss: string): Promise<void> {
   await page.evaluate(() => history.back())
   const question = page.getByRole('dialog', { name: '离开当前页面' })
   await question.getByText(loss).waitFor()
   await press(page, '留下')
-  // Until then it takes the next scan.
+  // Until the question is closed, it would take the next scan.
   await question.waitFor({ state: 'hidden' })
 }
 
@@ -66,19 +66,19 @@ export async function openOrderDesk(page: Page): Promise<void> {
 
 export const openCounter = (page: Page) => openScreen(page, '收衣')
 
-/** The other house sits down at the computer. */
+/** Signs out, and signs in as another user. */
 export async function changeUser(page: Page, from: string, to: string): Promise<void> {
   await page.getByRole('button', { name: from }).click()
   await page.getByText('退出登录').click()
   await page.getByRole('button', { name: '退出', exact: true }).click()
-  // The cursor goes to the password of who was here last, and takes along what is typed at that moment.
+  // After signing out, the cursor moves to the password field. Typing before that would end up there.
   await page.locator('input:focus').waitFor()
   await page.getByPlaceholder('请输入账号', { exact: true }).fill(to)
   await page.getByPlaceholder('请输入登录密码').fill(everybodysPassword)
   await page.getByRole('button', { name: '登录', exact: true }).click()
 }
 
-/** Whose order it is. A press opens the choice of customers. */
+/** Shows the order's customer; a press opens the choice of customers. */
 export const customerCard = (page: Page) => page.locator('button.customer')
 
 export async function takeGuest(page: Page, mobile: string, name?: string): Promise<void> {
@@ -90,15 +90,15 @@ export async function takeGuest(page: Page, mobile: string, name?: string): Prom
   await customerCard(page).getByText(mobile).waitFor()
 }
 
-/** Each as it is offered first. */
+/** Adds garments to the basket, each with its default options. */
 export async function addGarments(page: Page, ...names: string[]): Promise<void> {
-  // It stays until the customer's prices are there, though the card names them already.
+  // The dialog stays open until the customer's prices are loaded, although the card shows the customer already.
   await page.getByRole('dialog', { name: '选择开单顾客' }).waitFor({ state: 'hidden' })
   const taken = Number((await page.getByText(/已选 \d+ 件/).innerText()).replace(/\D/g, ''))
   for (const [at, name] of names.entries()) {
     await page.getByLabel('搜索服务项目名称').fill(name)
     await page.locator('button.card', { hasText: name }).first().waitFor()
-    // Two keys, one right after the other.
+    // The keys follow each other directly, as with a quick clerk.
     await page.keyboard.press('Enter')
     await page.keyboard.press('Control+Enter')
     await page.getByText(`已选 ${taken + at + 1} 件`).waitFor()
@@ -106,7 +106,7 @@ export async function addGarments(page: Page, ...names: string[]): Promise<void>
   }
 }
 
-/** Takes in the garments, which are paid for later. */
+/** Takes in garments without a payment. */
 export async function leaveUnpaid(page: Page, ...garments: string[]): Promise<void> {
   await addGarments(page, ...garments)
   await press(page, /^收款/)
@@ -119,7 +119,7 @@ export async function openPrintSettings(page: Page): Promise<void> {
   await press(page, '打印设置')
 }
 
-/** For one of the roles that the print settings have tabs for. */
+/** Chooses the printer for one of the tabs in the print settings. */
 export async function choosePrinter(page: Page, role: string, printer: string): Promise<void> {
   await page.getByRole('tab', { name: role }).click()
   await page.getByRole('combobox', { name: '系统打印机' }).click({ force: true })
@@ -127,7 +127,7 @@ export async function choosePrinter(page: Page, role: string, printer: string): 
   await page.getByText('停用后保留配置').click()
 }
 
-/** What a phone reads from the picture. */
+/** Reads the QR code in a picture, as a phone does. */
 export async function codeIn(picture: Locator): Promise<string> {
   const { data, width, height } = await picture.evaluate((image: HTMLImageElement) => {
     const canvas = document.createElement('canvas')
@@ -142,16 +142,15 @@ export async function codeIn(picture: Locator): Promise<string> {
 }
 
 interface Held {
-  /** The back-end does at once what is asked, and only its answer is kept. */
+  /** The back-end carries out the requests at once, and only their answers are held back. */
   answered?: boolean
-  /** How many are kept: all unless said. */
+  /** How many requests are held back; all by default. */
   times?: number
 }
 
 /**
- * Keeps what the address matches on its way until the function that it gives is called, however slow the machine is.
- * That one ends when the page has the answers and shows what has come of them; a message that soon goes is awaited
- * beside it.
+ * Holds back requests whose address matches, until the returned function is called. That one ends when the page has
+ * shown the answers. Wait for messages that disappear soon at the same time, not afterwards.
  */
 export async function holdBack(
   page: Page,
@@ -179,7 +178,7 @@ export async function holdBack(
   }
 }
 
-/** A card pays for one garment, and a coupon takes something off the rest. */
+/** Uses a card for one garment, and a coupon for the rest. */
 export async function redeem(page: Page, card: string, coupon: string): Promise<void> {
   await press(page, '卡项')
   await page.getByRole('combobox', { name: '选择卡项权益' }).click()

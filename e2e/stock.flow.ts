@@ -10,7 +10,7 @@ let program: Program
 const item = (name: string) => program.backend.state.stock.items.find(one => one.site_id === 102 && one.name === name)!
 const there = (name: string, store = 21) => onShelf(program.backend.state.stock, store, item(name).id) / 1000
 
-test('a delivery is booked by keyboard alone, and each movement once, whatever becomes of the answers', async () => {
+test('a delivery is booked with the keyboard alone, and each movement once, even if answers get lost', async () => {
   program = await openProgram({ as: 'chain-owner' })
   const { page, backend } = program
   await openScreen(page, '仓库')
@@ -20,7 +20,7 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
 
   const before = ['柔顺剂', '裤夹', '彩漂粉'].map(name => there(name))
   for (const name of ['柔顺剂', '裤夹', '彩漂粉']) {
-    // The scanner is there before the goods of the next pages, and one label is unknown.
+    // The first scans come before all goods are loaded, and one label is unknown.
     const showGoods = name === '裤夹' && (await holdBack(page, /stock\/balance\/21\?/))
     await open('入库').press('Enter')
     await page.getByPlaceholder('选择商品').and(page.locator(':focus')).waitFor()
@@ -30,7 +30,7 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
     if (showGoods) await showGoods()
     const quantity = page.getByPlaceholder('最多三位小数')
     await hasCursor(quantity)
-    // Neither a press into the field nor a stray scan adds to what is typed.
+    // Neither a click into the field nor a stray scan changes the quantity that is typed next.
     if (name === '彩漂粉') await quantity.click()
     if (name === '柔顺剂') await scan(page, item(name).barcode)
     await type(page, '12.5')
@@ -38,7 +38,7 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
       backend.misbehave({ method: 'POST', path: 'laundry/stock/document', how: 'lose-answer' })
       await page.keyboard.press('Enter')
       await page.getByText('创建请求已提交。若网络中断，请使用原请求重试，避免重复生成单据。').waitFor()
-      // It isn't forgotten on the way to another screen.
+      // The unfinished document is kept when the user wants to open another screen.
       await dialog.getByRole('button', { name: '关闭', exact: true }).click()
       await screenEntry(page, '首页').click()
       await page.getByRole('button', { name: '留下' }).click()
@@ -54,7 +54,7 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
   }
   expect(['柔顺剂', '裤夹', '彩漂粉'].map(name => there(name))).toEqual(before.map(quantity => quantity + 12.5))
 
-  // What was counted takes the place of what the books say.
+  // The counted quantity replaces the one in the books.
   await open('库存调整').click()
   await hasCursor(page.getByPlaceholder('选择商品'))
   await scan(page, item('中性洗涤剂').barcode)
@@ -64,7 +64,7 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
   await message('库存调整完成').waitFor()
   expect(there('中性洗涤剂')).toBe(18)
 
-  // A delivery is booked though its screen was left, and shown where it was opened anew meanwhile.
+  // A delivery is booked even if its screen is left, and is shown when the screen has been opened again meanwhile.
   const counted = page.getByRole('row', { name: '中性洗涤剂' })
   const book = await holdBack(page, /document\/\d+\/confirm$/)
   await counted.getByRole('button', { name: '入库' }).click()
@@ -77,7 +77,7 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
   await book()
   await counted.getByText('19', { exact: true }).waitFor()
 
-  // More than is there: refused, corrected, booked.
+  // More than there is in stock: refused, corrected and booked.
   await open('出库').click()
   await page.keyboard.type('柔顺')
   await page.keyboard.press('Enter')
@@ -86,7 +86,7 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
   await page.keyboard.press('Enter')
   await page.getByText('柔顺剂库存不足').waitFor()
   await page.getByPlaceholder('最多三位小数').fill('2')
-  // Booked, but the list can't be read again: it shows no old quantity.
+  // The movement is booked, but the list can't be read again. It must not show the old quantity.
   backend.misbehave({ path: 'laundry/stock/balance/21', how: '500-envelope' })
   await dialog.getByRole('button', { name: '创建并确认' }).click()
   await message('商品出库完成').waitFor()
@@ -102,11 +102,11 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
   const newest = dialog.getByRole('row').nth(1)
   await newest.getByText('出库').waitFor()
   await newest.getByText('-2').waitFor()
-  // Else Tab and Enter would press what lies behind it.
+  // The dialog has the focus; otherwise Tab and Enter would press buttons behind it.
   expect(await dialog.locator(':focus').count()).toBe(1)
   await page.keyboard.press('Escape')
 
-  // The second one needn't wait for the first one's answer.
+  // The second item can be switched off before the first one is answered.
   await page.getByLabel('搜索商品').fill('')
   await page.keyboard.press('Enter')
   const answerBoth = await holdBack(page, /stock\/item\/\d+$/)
@@ -130,7 +130,7 @@ test('a delivery is booked by keyboard alone, and each movement once, whatever b
   await program.dialog.getByText('文件未能保存').waitFor()
 })
 
-test('goods leave one store and arrive in the other, also when the answers get lost', async () => {
+test('goods are transferred from one store to another, even if answers get lost', async () => {
   program = await openProgram({ as: 'chain-owner' })
   const { page, backend } = program
   await openScreen(page, '仓库')
@@ -143,7 +143,7 @@ test('goods leave one store and arrive in the other, also when the answers get l
     await page.getByRole('button', { name: '新建调拨' }).click()
     await form.getByRole('combobox', { name: '接收门店' }).click()
     await page.getByRole('option', { name: '云织干洗滨江天地店' }).click()
-    // Of a hundred lines, the one that is wrong gets the cursor.
+    // The cursor goes to the line that has to be corrected.
     await form.getByRole('button', { name: '创建并发出' }).click()
     await hasCursor(form.getByPlaceholder('选择物资'))
     await form.getByPlaceholder('选择物资').fill(item('裤夹').item_code)
@@ -155,7 +155,7 @@ test('goods leave one store and arrive in the other, also when the answers get l
     await form.getByRole('button', { name: '创建并发出' }).click()
     await form.getByText(/草稿 ID：\d+。发出失败可重试，或在调拨列表取消草稿。/).waitFor()
   }
-  // A draft that is cancelled, here or at another till, frees the form.
+  // After a draft was cancelled, here or at another till, the form can be used again.
   await sendInVain()
   await form.getByRole('button', { name: '关闭', exact: true }).click()
   const cancel = await holdBack(page, /transfer\/\d+\/cancel$/)
@@ -194,7 +194,7 @@ test('goods leave one store and arrive in the other, also when the answers get l
   }
   await receive()
   await page.getByText('服务器开小差了，请稍后再试').waitFor()
-  // What comes in after its screen was left is shown where that was opened anew meanwhile.
+  // A transfer is received after its screen was left. The stock is updated on the screen that was opened since.
   const take = await holdBack(page, /transfer\/\d+\/receive$/)
   await receive()
   await page.evaluate(() => history.back())
@@ -210,14 +210,15 @@ test('goods leave one store and arrive in the other, also when the answers get l
   expect([there('裤夹', 21), there('裤夹', 22)]).toEqual([here - 7, beyond + 7])
 })
 
-test('goods that are scanned one after the other are never booked as one', async () => {
+test('quantities of goods that are scanned one after the other are never mixed up', async () => {
   program = await openProgram({ as: 'chain-owner' })
   const { page, backend } = program
   await openScreen(page, '仓库')
   const before = ['柔顺剂', '裤夹'].map(name => there(name))
   const dialog = page.getByRole('dialog').last()
 
-  // A large stock is still being read: an unknown label is named at once, and a quantity finds no other goods.
+  // While a large stock is still loading, an unknown label is reported at once, and a typed quantity is booked for no
+  // other item.
   await page.getByText(/^共 \d+ 条$/).waitFor()
   const showStock = await holdBack(page, /stock\/balance\/21\?(?!.*keyword=\d)/)
   const { barcode } = item('裤夹')
@@ -238,7 +239,7 @@ test('goods that are scanned one after the other are never booked as one', async
   await dialog.getByRole('button', { name: '关闭', exact: true }).click()
   await dialog.waitFor({ state: 'hidden' })
 
-  // Where the stock can't be read, what is scanned is still found.
+  // If the stock can't be read, scanned items are still found.
   backend.misbehave({ path: 'laundry/stock/balance/21', how: '500-empty' })
   await page.getByRole('button', { name: '入库', exact: true }).first().click()
   await page.getByText('服务器暂时无法处理请求（500）').waitFor()
@@ -248,7 +249,7 @@ test('goods that are scanned one after the other are never booked as one', async
   await dialog.getByRole('button', { name: '关闭', exact: true }).click()
   await dialog.waitFor({ state: 'hidden' })
 
-  // A delivery is booked item by item, and the next one says so.
+  // A delivery is booked item by item. If the next one is scanned too early, a message says so.
   await page.getByRole('button', { name: '入库', exact: true }).first().click()
   await hasCursor(page.getByPlaceholder('选择商品'))
   await scan(page, item('柔顺剂').barcode)
@@ -259,7 +260,7 @@ test('goods that are scanned one after the other are never booked as one', async
   await type(page, '5')
   await page.keyboard.press('Enter')
   expect(await page.getByPlaceholder('最多三位小数').inputValue()).toBe('2')
-  // Nor is the last one booked by what is typed for goods that went into the remark.
+  // If a code was scanned into the remark, the quantity typed after it isn't booked for the former item.
   const remark = dialog.getByLabel('备注')
   await remark.fill('送货单 ')
   await scan(page, '20261224')
@@ -272,7 +273,7 @@ test('goods that are scanned one after the other are never booked as one', async
   await dialog.waitFor({ state: 'hidden' })
   expect(['柔顺剂', '裤夹'].map(name => there(name))).toEqual([before[0]! + 2, before[1]])
 
-  // Nor does the row of the last one take the press that is meant for the next, which isn't there yet.
+  // While the next item is being searched for, a press on the row of the former one doesn't book that one.
   await scan(page, item('柔顺剂').barcode)
   await page.getByText('共 1 条').waitFor()
   const showNext = await holdBack(page, /stock\/balance\/21\?/)
@@ -283,7 +284,7 @@ test('goods that are scanned one after the other are never booked as one', async
   await expect.poll(() => page.getByPlaceholder('选择商品').inputValue()).toMatch(/^裤夹/)
   await dialog.getByRole('button', { name: '关闭', exact: true }).click()
 
-  // In a transfer each gets a line of its own, and only one.
+  // In a transfer each item gets its own line, and only one.
   await page.getByRole('button', { name: '门店调拨' }).click()
   await page.getByRole('button', { name: '新建调拨' }).click()
   const form = page.getByRole('dialog', { name: '新建门店调拨' })

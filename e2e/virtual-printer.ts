@@ -10,14 +10,14 @@ import { promisify } from 'node:util'
 
 export interface VirtualPrinter {
   name: string
-  /** The oldest paper that hasn't been taken yet; waits for it. */
+  /** Waits for the next printed paper, and returns it. */
   nextPaper(): Promise<Paper>
-  /** From now on the queue takes no jobs. */
+  /** Makes the queue refuse jobs from now on. */
   refuse(): Promise<void>
   remove(): Promise<void>
 }
 
-/** Millimetres, and one entry a page for the texts and for what a scanner reads. */
+/** Size in millimetres; for each page its text and the code that a scanner reads. */
 export interface Paper {
   width: number
   height: number
@@ -30,7 +30,7 @@ const run = promisify(execFile)
 const runAsRoot = (program: string, ...args: string[]) =>
   process.getuid?.() === 0 ? run(program, args) : run('sudo', ['-n', program, ...args])
 
-/** Makes a queue. CUPS itself is started where it doesn't run, and goes on running: it is the machine's service. */
+/** Creates a queue. If CUPS isn't running, it is started, and then keeps running as a service of the machine. */
 export async function addVirtualPrinter(name: string): Promise<VirtualPrinter> {
   const folder = await mkdtemp(join(tmpdir(), 'virtual-printer-'))
   const output = join(folder, 'output')
@@ -90,7 +90,7 @@ async function readPaper(file: string): Promise<Paper> {
   }
 }
 
-/** Looks at a page as a printer with 300 dots an inch draws it. */
+/** Reads the QR code on a page, drawn with 300 dots per inch like on a printer. */
 async function scan(file: string, page: string): Promise<string | undefined> {
   const args = ['-r', '300', '-f', page, '-l', page, file]
   const { stdout } = await run('pdftoppm', args, { encoding: 'buffer', maxBuffer: 2 ** 28 })
@@ -101,7 +101,7 @@ async function scan(file: string, page: string): Promise<string | undefined> {
   return jsQR(pixels, Number(width), Number(height))?.data
 }
 
-// CUPS calls it with job, user, title, copies, options and, unless the data comes on standard input, a file.
+// CUPS passes job, user, title, copies, options and a file; without the file the data comes on standard input.
 const backend = `#!/bin/sh
 [ $# -eq 0 ] && echo 'direct pdf-folder "Unknown" "PDF folder"' && exit
 umask 022
@@ -109,7 +109,7 @@ folder="\${DEVICE_URI#pdf-folder:}"
 cat "\${6:--}" > "$folder/unfinished" && mv "$folder/unfinished" "$folder/$(printf %08d "$1")-$4.pdf"
 `
 
-// Any paper size, and PDF as it comes.
+// A driver that accepts any paper size, and passes PDF on unchanged.
 const driver = `*PPD-Adobe: "4.3"
 *NickName: "PDF folder"
 *ColorDevice: True

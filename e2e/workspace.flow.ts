@@ -3,12 +3,12 @@ import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { openProgram } from './flow'
 import { addGarments, closeWith, customerCard, hasCursor, holdBack, openScreen, scan, takeGuest } from './steps'
 
-test("a chain's owner changes the store, loses the network and the login, and goes on", async () => {
+test("a chain's owner changes the store, loses the connection and the login, and continues", async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
 
   await page.getByRole('button', { name: '切换当前门店' }).click()
   expect(await page.getByRole('menuitem').allInnerTexts()).toEqual(['人民广场店（当前）', '滨江店', '大学城店'])
-  // What was chosen last counts, however late the answers are.
+  // The store that was chosen last counts, even if the answers come in another order.
   const former = await holdBack(page, /store\/access$/, { times: 1 })
   await page.getByRole('menuitem', { name: '大学城店' }).click()
   await page.getByRole('button', { name: '切换当前门店' }).click()
@@ -23,22 +23,22 @@ test("a chain's owner changes the store, loses the network and the login, and go
   await manual.getByRole('heading', { name: '会员添加' }).waitFor()
   await manual.getByRole('button', { name: '关闭操作手册' }).click()
 
-  // The other workspace's screens aren't theirs.
+  // Screens of another kind of workspace can't be opened.
   await page.evaluate(() => (location.hash = '#/factory'))
   await page.getByText('当前账号不能访问该工作区').waitFor()
   await expect.poll(() => page.url()).toMatch(/#\/$/)
 
-  // In the morning the network may come later than the program. What is told then leaves the questions in Chinese.
+  // In the morning the program may start before the network is ready. Questions are still shown in Chinese afterwards.
   await page.route(/site_capability/, route => route.abort())
   await page.reload()
   await page.getByText('暂时连接不上服务器').waitFor()
   await page.unroute(/site_capability/)
 
-  // Permissions that can't be read take nobody's work away.
+  // If the permissions can't be read, unsaved work is kept.
   await openScreen(page, '收衣')
   await page.getByRole('combobox', { name: '选择门店' }).press('Enter')
   await page.getByRole('option', { name: '人民广场店' }).click()
-  // The next key is for the customer, not for the list.
+  // After the store is chosen, the cursor is on the customer's card, and no longer in the list.
   await hasCursor(customerCard(page))
   await takeGuest(page, '13600000001')
   await addGarments(page, '短袖衬衫')
@@ -55,7 +55,8 @@ test("a chain's owner changes the store, loses the network and the login, and go
   await page.context().setOffline(false)
   await page.getByText('网络正常').waitFor()
 
-  // A scan answers no question. A login that ends in the middle of one takes it along, and says so once.
+  // A scan doesn't answer the question. If the login ends meanwhile, the question closes, and there is only one
+  // message.
   await page.getByRole('button', { name: '陆明远' }).click()
   await page.getByRole('menuitem', { name: '退出登录' }).click()
   const question = page.getByText('已选的 1 件衣物不会保留。确认退出当前登录吗？')
@@ -78,7 +79,7 @@ test("a chain's owner changes the store, loses the network and the login, and go
   expect(await page.getByRole('button', { name: '用户端入口' }).count()).toBe(0)
 })
 
-test('who lacks the right to a screen neither sees it offered nor gets there by its address', async () => {
+test('a user without permission for a screen neither sees it offered nor can open it by its address', async () => {
   const { page, backend } = await openProgram({ as: 'no-rights' })
   await page.getByRole('navigation', { name: '主导航' }).getByRole('button', { name: '首页' }).waitFor()
   expect(await page.getByRole('button', { name: '收衣', exact: true }).count()).toBe(0)

@@ -12,7 +12,7 @@ beforeAll(async () => {
 })
 afterAll(() => rm(folder, { recursive: true }))
 
-test('a file that a virus scanner holds is replaced, read and deleted once it is free; one that stays held stays as it was', async () => {
+test('a file that a virus scanner holds is changed once it is free; one that stays held is left alone', async () => {
   const path = join(folder, 'settings.json')
   const held = Object.assign(new Error('EPERM'), { code: 'EPERM' })
   vi.mocked(rename).mockRejectedValueOnce(held).mockRejectedValueOnce(held)

@@ -15,7 +15,8 @@ export async function writeFileAtomically(
 }
 
 /**
- * A crash, a power cut or a full disk leaves the old or the new content: write beside it, flush to disk, rename.
+ * Writes beside the file, flushes to disk and renames. After a crash, a power cut or a full disk the file therefore
+ * holds either the old or the new content.
  */
 export async function replaceFile(
   path: string,
@@ -40,12 +41,12 @@ export async function replaceFile(
 }
 
 export const readWhenFree = (path: string): Promise<Buffer> => whenFree(() => readFile(path))
-/** A file that is missing is no failure. */
+/** If there is no such file, that is no failure. */
 export const removeWhenFree = (path: string): Promise<void> => whenFree(() => rm(path, { force: true }))
 
 const heldByOthers = ['EPERM', 'EACCES', 'EBUSY']
 
-/** On Windows a virus scanner may hold a file for a moment: that is waited out, for a second or so. */
+/** On Windows a virus scanner may hold a file for a moment, so this tries again for a second or so. */
 async function whenFree<Result>(act: () => Promise<Result>): Promise<Result> {
   for (let pause = 10; ; pause *= 2) {
     try {
@@ -57,7 +58,9 @@ async function whenFree<Result>(act: () => Promise<Result>): Promise<Result> {
   }
 }
 
-/** The rename itself lasts only once the folder is on disk; Windows neither needs nor allows this. */
+/**
+ * After a power cut the new name is there only if the folder was flushed, too. Windows neither needs nor allows this.
+ */
 async function flushFolder(path: string): Promise<void> {
   if (process.platform === 'win32') return
   const folder = await open(path, 'r')

@@ -1,6 +1,9 @@
 import { dialog, type BrowserWindow, type FileFilter } from 'electron'
 
-/** What the page lets the user save, such as an export. Electron asks where, writes it, and says nothing when it can't. */
+/**
+ * Downloads of the page, such as an export. Electron asks the user where to save them, but says nothing when that
+ * fails.
+ */
 export function saveDownloads(window: BrowserWindow): void {
   window.webContents.session.on('will-download', (_event, file) => {
     // The session outlives this window, and the next window listens to it, too.
@@ -19,7 +22,7 @@ export function saveDownloads(window: BrowserWindow): void {
   })
 }
 
-/** Said because an older file of the same name would be taken for the new one. */
+/** Tells the user, who might take an older file of the same name for the new one. */
 const tellUnsaved = (window: BrowserWindow, path: string) =>
   dialog.showMessageBox(window, {
     type: 'error',

@@ -1,7 +1,7 @@
 const held = '文件正被其他程序占用，或没有权限，请稍后重试'
 const gone = '找不到文件或文件夹，请检查磁盘或网络位置是否可用'
 
-/** What a clerk can do about it: the system itself says it in English. */
+/** The system's own texts are in English, and don't say what a clerk can do. */
 const fileFailures = new Map([
   ['ENOSPC', '磁盘空间不足，请清理后重试'],
   ['EBUSY', held],

@@ -75,7 +75,7 @@ test.each([
   ])
 })
 
-test('what a page sends is checked before anything happens, and fails in the host’s own words', async () => {
+test('a page’s arguments are checked before anything happens, and a failure has the host’s own text', async () => {
   await expect(ask('openExternal', [42])).rejects.toThrow(/^无效的外部地址$/)
   await expect(ask('openExternal', ['http://example.com'])).rejects.toThrow(/^仅允许打开 HTTPS 地址$/)
   await expect(ask('writeClipboardText', ['x'.repeat(2049)])).rejects.toThrow(/^无效的复制内容$/)
@@ -101,7 +101,7 @@ test('an attachment is saved under a harmless name where the user wants it', asy
   expect(await save('a.pdf', content)).toEqual({ saved: true, fileName: 'mine.pdf' })
   expect(await readFile(join(folder, 'mine.pdf'), 'utf8')).toBe('pdf')
 
-  // A lost share, in the user's language.
+  // The network share is gone, and the user is told in their language.
   shell.saveDialog.filePath = join(folder, 'gone', 'mine.pdf')
   await expect(save('a.pdf', content)).rejects.toThrow(/^找不到文件或文件夹，请检查磁盘或网络位置是否可用$/)
 })

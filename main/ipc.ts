@@ -23,11 +23,11 @@ type Access = (event: IpcMainInvokeEvent) => boolean
 
 const anyPage: Access = () => true
 
-/** Not an inner frame, and no page but the main window's own. */
+/** Only the main window's own page, and none of its inner frames. */
 const mainFrameOnly: Access = ({ sender, senderFrame }) =>
   sender === mainWindow?.webContents && senderFrame === sender.mainFrame
 
-/** What a page sends is of any type; each operation checks its own arguments. */
+/** Registers an operation for the page. Its arguments may be anything, so each operation checks them itself. */
 function handle<Name extends Operation>(
   name: Name,
   access: Access,
@@ -90,7 +90,7 @@ const getRuntimeInfo = (): RuntimeInfo => ({
   isPackaged: app.isPackaged,
 })
 
-/** Answers whether the window is maximised afterwards. */
+/** Returns whether the window is maximised afterwards. */
 function toggleMaximize(window: BrowserWindow | null): boolean {
   if (!window) return false
   const maximize = !window.isMaximized()

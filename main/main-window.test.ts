@@ -71,7 +71,7 @@ test.each([
   )
 })
 
-test('what the page would lose is asked about first, and a page that hangs holds nobody back', async () => {
+test('the user is asked about work that would be lost, but a page that hangs keeps no window open', async () => {
   answers.count.mockResolvedValue(0)
   const never = new Promise(() => {})
   answers.lost.mockReturnValueOnce('订单 LD1 已创建').mockReturnValueOnce(never)
@@ -86,7 +86,7 @@ test('what the page would lose is asked about first, and a page that hangs holds
   expect(mainWindow).toBeNull()
 })
 
-test('impatient clicks ask once, and a refused close can be tried again', async () => {
+test('several clicks on "close" ask only once, and after a no the window can be closed again', async () => {
   let answer: (choice: { response: number }) => void = () => {}
   answers.count.mockResolvedValue(1)
   answers.box.mockImplementation(() => new Promise(resolve => (answer = resolve)))
@@ -105,7 +105,7 @@ test('impatient clicks ask once, and a refused close can be tried again', async 
   expect(mainWindow).toBeNull()
 })
 
-test('a page that dies is opened again; when it dies again at once, only if the user wants it', async () => {
+test('a page that dies is opened again, but if it dies again at once, the user is asked first', async () => {
   const die = async () => {
     mainWindow?.webContents.emit('render-process-gone')
     await settled()
@@ -121,7 +121,7 @@ test('a page that dies is opened again; when it dies again at once, only if the 
   expect(answers.quit).toHaveBeenCalledOnce()
 })
 
-test('whoever starts the program while a last print keeps it running gets a new window', async () => {
+test('starting the program while a last print keeps it running opens a new window', async () => {
   answers.count.mockResolvedValue(0)
   mainWindow?.close()
   await settled()
@@ -130,7 +130,7 @@ test('whoever starts the program while a last print keeps it running gets a new 
   expect(mainWindow).not.toBeNull()
 })
 
-test('a file that could not be written is spoken of, one that the user gave up is not', () => {
+test('the user is told of a file that could not be written, but not of one that they cancelled', () => {
   const save = (state: string) => {
     const file = Object.assign(new EventEmitter(), {
       getFilename: () => '库存.csv',

@@ -11,13 +11,13 @@ import { mayLeavePhotos, mayLoseWork, mayReopenPage } from './questions'
 
 export let mainWindow: BrowserWindow | null = null
 
-/** Set once leaving has been decided: the next close request passes unasked. */
+/** Set once it is decided to leave: the next request to close the window is granted without a question. */
 let allowWindowClose = false
 let closePromptOpen = false
 
 /**
- * Brings the window to the front. Where it has closed while a print still kept the program running, whoever starts
- * the program gets a new one.
+ * Brings the window to the front. The window may have been closed while a print still keeps the program running:
+ * starting the program again then opens a new one.
  */
 export function activateMainWindow(): void {
   if (!mainWindow) return createMainWindow()
@@ -76,15 +76,18 @@ export function createMainWindow(): void {
 }
 
 /**
- * Before the page is there nobody works on any photo, so the photo cache is put in order now. The page needn't wait for
- * that: whatever it asks of the cache comes after.
+ * Before the page is loaded nobody works on any photo, so this is the moment to put the photo cache in order. The page
+ * needn't wait: whatever it asks of the cache comes after that.
  */
 function openPage(window: BrowserWindow, home: string): void {
   initializeCameraCache().catch(error => console.error('Camera cache initialization failed:', failureText(error)))
   window.loadURL(home).catch(error => console.error('Loading the interface failed:', failureText(error)))
 }
 
-/** The window also opens in its smallest size. It is never larger than the screen, whose edge would hide buttons. */
+/**
+ * The size in which the window opens, which is also its smallest. It is never larger than the screen, whose edge would
+ * hide buttons.
+ */
 function smallestSize() {
   const { width, height } = screen.getPrimaryDisplay().workAreaSize
   return { width: Math.min(1440, width), height: Math.min(900, height) }
@@ -114,7 +117,7 @@ function closeForGood(window: BrowserWindow): void {
   window.close()
 }
 
-/** Ends the program without another question: for whoever has asked `agreeToLeave` already. */
+/** Ends the program without another question. Call `agreeToLeave` before. */
 export function quitProgram(): void {
   allowWindowClose = true
   app.quit()

@@ -9,7 +9,8 @@ if (app.requestSingleInstanceLock()) start()
 else app.quit()
 
 function start(): void {
-  // What the page keeps is on disk after a second. On a busy till it would take half a minute, and power cuts don't wait.
+  // Writes what the page keeps in its local storage to disk within a second. On a busy till that would take half a
+  // minute, and a power cut could come first.
   app.commandLine.appendSwitch('enable-aggressive-domstorage-flushing')
   if (process.platform === 'win32') app.setAppUserModelId(appId)
   app.on('second-instance', activateMainWindow)

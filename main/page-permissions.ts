@@ -2,8 +2,8 @@ import type { WebContents } from 'electron'
 import { mayLoad } from './interface-page'
 
 /**
- * The interface films garments and copies texts. Nothing else that a browser could allow is allowed to it, and nothing
- * at all to an inner frame or another page.
+ * The page may use the camera and write to the clipboard, which it needs for photos and for copying texts. Every other
+ * permission is refused, and inner frames and other pages get none at all.
  */
 export function limitPermissions(page: WebContents): void {
   const isOwn = (asker: WebContents | null, { isMainFrame }: { isMainFrame: boolean }) => asker === page && isMainFrame

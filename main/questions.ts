@@ -4,19 +4,25 @@ import { countPendingCameraPhotos } from './photo-cache/host-photo-cache'
 
 type Question = Required<Pick<MessageBoxOptions, 'title' | 'message' | 'detail' | 'buttons'>>
 
-/** True for the second button; the first is also the answer of whoever closes the box. */
+/** True for the second button. Closing the box counts as the first one. */
 async function ask(window: BrowserWindow, question: Question): Promise<boolean> {
-  // A minimised window can be closed from the taskbar. It is shown first, or nobody would see what the question is
+  // A minimised window can be closed from the taskbar. It is restored first, so that the user sees what the question is
   // about.
   if (window.isMinimized()) window.restore()
   const how = { type: 'warning', defaultId: 0, cancelId: 0, noLink: true } as const
   return (await dialog.showMessageBox(window, { ...how, ...question })).response === 1
 }
 
-/** On a busy computer the page needs a while to answer. After five seconds Windows, too, calls a program hung. */
+/**
+ * How long the page may take to answer, since it needs a while on a busy computer. After five seconds Windows, too,
+ * calls a program hung.
+ */
 const patience = 5000
 
-/** The page says what its user would lose. One that is dead or hangs says nothing, and holds nobody back for long. */
+/**
+ * Asks the user if the page says that work would be lost. A page that is dead or hangs says nothing, and the window may
+ * be closed.
+ */
 export async function mayLoseWork(window: BrowserWindow): Promise<boolean> {
   const said = window.webContents.executeJavaScript('globalThis.lostByClosing').catch(() => '')
   const lost: unknown = await Promise.race([said, sleep(patience)])
@@ -40,7 +46,7 @@ export async function mayLeavePhotos(window: BrowserWindow): Promise<boolean> {
   })
 }
 
-/** Asked when the page dies again and again: without a question it would be reopened for ever. */
+/** Asked when the page dies twice within a minute: without a question it would be reopened for ever. */
 export async function mayReopenPage(window: BrowserWindow): Promise<boolean> {
   return !(await ask(window, {
     title: '界面停止运行',

@@ -8,7 +8,7 @@ import { unlessMissing } from './unlessMissing'
 
 const credentialsPath = () => join(app.getPath('userData'), 'remembered-login.bin')
 
-/** The one remembered login, when it belongs to this server. */
+/** The remembered login, if it belongs to this server. There is only one on each computer. */
 export async function readRememberedLogin(server: unknown): Promise<RememberedLogin | null> {
   const scope = serverScope(server)
   try {
@@ -45,7 +45,7 @@ export async function clearRememberedLogin(): Promise<void> {
   }
 }
 
-/** What a password belongs to. */
+/** The server's address, without which no login is stored or read. */
 function serverScope(server: unknown): string {
   const address = serverAddress(server)
   if (!address) throw new Error('无效的登录服务器')
@@ -65,7 +65,7 @@ function validCredentials(value: unknown): value is RememberedLogin & { server?:
   )
 }
 
-/** On Linux Electron may fall back to a key that every program knows; that is no encryption. */
+/** On Linux Electron may fall back to a key that every program knows, which is no encryption. */
 async function requireEncryption(): Promise<void> {
   const plainText = process.platform === 'linux' && safeStorage.getSelectedStorageBackend() === 'basic_text'
   if (plainText || !(await safeStorage.isAsyncEncryptionAvailable())) throw new Error('系统加密存储不可用')

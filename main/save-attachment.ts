@@ -25,7 +25,7 @@ export async function saveKnowledgeAttachment(
     properties: ['createDirectory', 'showOverwriteConfirmation'],
   })
   if (canceled || !filePath) return { saved: false, fileName: null }
-  // The file's own name with ".tmp" could be another file of the user's, or too long.
+  // A random name, since the file's own name with ".tmp" could be another file of the user's, or too long.
   await replaceFile(filePath, bytes, join(dirname(filePath), `${randomUUID()}.tmp`))
   return { saved: true, fileName: basename(filePath) }
 }

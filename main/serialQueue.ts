@@ -1,4 +1,4 @@
-/** Runs one operation after another, whatever became of the one before. An urgent one is next. */
+/** Runs operations one after the other, even if one fails. An urgent one goes before those that wait. */
 export function serialQueue(): <T>(operation: () => Promise<T>, isUrgent?: boolean) => Promise<T> {
   const waiting: (() => Promise<void>)[] = []
   let isRunning = false

@@ -1,4 +1,6 @@
-/** Catches the failure to read what isn't there, and no other: `await readFile(path).catch(unlessMissing)`. */
+/**
+ * Passes over the failure to read a file that doesn't exist, and no other: `await readFile(path).catch(unlessMissing)`.
+ */
 export function unlessMissing(error: NodeJS.ErrnoException): undefined {
   if (error.code !== 'ENOENT') throw error
 }

@@ -16,7 +16,7 @@ ignoreStrayClicks()
 ignoreHeldEnter()
 guardAgainstScans()
 ignoreWordEscape()
-// After ignoreHeldEnter and guardAgainstScans: keys that these have refused choose nothing.
+// After ignoreHeldEnter and guardAgainstScans, so that the keys they stop choose nothing.
 takeFoundOption()
 takeWholePeriod()
 keepTabInDialog()

@@ -7,7 +7,7 @@ import { domains } from './domains'
 import { anyone, owner, type Routes } from './frame'
 import { seedState } from './state'
 
-/** As the compiler writes paths, on Windows, too. */
+/** The repository's folder with slashes, on Windows, too, since the compiler writes paths like that. */
 const root = fileURLToPath(new URL('../..', import.meta.url)).replaceAll('\\', '/')
 const { config } = ts.readConfigFile(`${root}tsconfig.json`, ts.sys.readFile)
 const { options } = ts.parseJsonConfigFileContent(config, ts.sys, root)
@@ -26,14 +26,16 @@ interface Exchange {
 
 const nameOf = (method: string, path: string) => `${method.toUpperCase()} ${path.replace(/\$\{[^}]*\}|:\w+/g, '*')}`
 
-/** What a folder's calls of such functions send and get. */
+/**
+ * The requests or routes in a folder, with what they send and answer. They are found by their calls of such functions.
+ */
 function exchanges(folder: string, callee: RegExp, read: (call: ts.CallExpression) => Omit<Exchange, 'name'>) {
   const found: Exchange[] = []
   const visit = (node: ts.Node): void => {
     ts.forEachChild(node, visit)
     if (!ts.isCallExpression(node)) return
     const verb = callee.exec(node.expression.getText())?.[1]
-    // A variable isn't a path: lists call what reads them `getPage`, too.
+    // Only a literal is a path. Lists call the function that reads them `getPage`, too.
     const path = /^['`](.+)['`]$/.exec(node.arguments[0]?.getText() ?? '')?.[1]
     if (!verb || !path) return
     const method = { getPage: 'get', download: 'get', upload: 'post', del: 'delete' }[verb] ?? verb
@@ -43,7 +45,7 @@ function exchanges(folder: string, callee: RegExp, read: (call: ts.CallExpressio
   return found
 }
 
-/** The routes that the back-end has when it runs, with the keys that they ask for. */
+/** The routes that the running back-end has, with the permissions that they need. */
 function registered() {
   const found: { name: string; keys: string[] }[] = []
   const on = (method: string) => (path: string, key: unknown) => {
@@ -72,7 +74,7 @@ test('every route has its request in the program, whose body it understands and 
     return { body: body && checker.getTypeOfSymbol(body), answer: awaited(signature?.getReturnType()) }
   })
 
-  /** `from` arrives where `to` is expected. */
+  /** Whether a value of type `from` can be used where `to` is expected. */
   const fits = (from?: ts.Type, to?: ts.Type) =>
     !from || !to || (to.flags & ts.TypeFlags.Void) !== 0 || checker.isTypeAssignableTo(from, to)
   const text = (type?: ts.Type) => type && checker.typeToString(type)

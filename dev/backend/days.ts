@@ -2,7 +2,7 @@ import type { State } from './state'
 
 declare module './state' {
   interface State {
-    /** How many numbers a day has had, by prefix and day. */
+    /** How many numbers were given out on a day, by prefix and day. */
     numbersOfDay: Map<string, number>
   }
 }
@@ -16,7 +16,7 @@ export function dayOf(seconds: number): string {
 }
 const names = new Map<number, string>()
 
-/** Midnight in Shanghai. */
+/** The last midnight in Shanghai. */
 export const startOfDay = (seconds: number) => Math.floor((seconds + 8 * 3600) / 86_400) * 86_400 - 8 * 3600
 
 /** The next number of the day: LD202601150004 after three others. */

@@ -57,7 +57,7 @@ import { seedStock } from './stock/seed'
 import { regionRoutes } from './stores/regions'
 import { seedStores, storeRoutes } from './stores/stores'
 
-/** In the order in which they are seeded. */
+/** In the order in which they are seeded: later ones need the records of earlier ones. */
 export const domains: Domain[] = [
   { seed: seedPlatform, routes: [platformRoutes] },
   { seed: seedPaymentChannel, routes: [paymentChannelRoutes] },

@@ -9,21 +9,21 @@ import type { State } from './state'
 export type Env = { Bindings: HttpBindings }
 export type App = Hono<Env>
 
-/** What a route refuses; its text reaches the user. */
+/** Thrown by routes to refuse a request; the text is shown to the user. */
 export class Refusal extends Error {
   constructor(
     message: string,
     readonly code = 400,
-    /** How the answer to a request for many names it. */
+    /** Code for this refusal in the answer to a request about several records. */
     readonly reason = message,
   ) {
     super(message)
   }
 }
 
-/** A request as the routes see it. `Body` is what the client sends, named by the handler. */
+/** A request as the routes get it. `Body` is the type of what the client sends. */
 export interface Call<Body = unknown> {
-  /** Who calls. */
+  /** The user who sends the request. */
   account: Account
   token: string
   /** The number that stands for `:id` in the path. */
@@ -33,22 +33,22 @@ export interface Call<Body = unknown> {
   /** Query values that are lists, by their names without "[]". */
   lists: Record<string, string[]>
   body: Body
-  /** Where the back-end is reached. */
+  /** The back-end's own address. */
   origin: string
 }
 
-/** A request of somebody who need not be signed in. */
+/** A request that needs no login. */
 export type OpenCall<Body = unknown> = Omit<Call<Body>, 'account' | 'token'>
 
-/** Among the keys: the site's owner needs none of them. */
+/** A key that only the site's owner holds. */
 export const owner = 'owner'
 
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
 
-/** For `key`: any signed-in user may call. */
+/** A key that every signed-in user holds. */
 export const anyone = ''
 
-/** The routes under /adminapi/. Every one names the permission key that its caller must hold (of a list: one). */
+/** Routes below /adminapi/. Each names the permission that it needs; of several, one is enough. */
 export function adminRoutes(app: App, state: State) {
   const on =
     (method: Method) =>
@@ -69,7 +69,7 @@ export function adminRoutes(app: App, state: State) {
 }
 type AdminRoutes = ReturnType<typeof adminRoutes>
 
-/** Routes that need no login, below `base`. */
+/** Routes that need no login. */
 export function openRoutes(app: App, base: '/adminapi/' | '/api/') {
   const on =
     (method: Method) =>
@@ -79,26 +79,26 @@ export function openRoutes(app: App, base: '/adminapi/' | '/api/') {
 }
 type OpenRoutes = ReturnType<typeof openRoutes>
 
-/** Where a domain registers what it answers. */
+/** What a domain gets to register its routes. */
 export interface Routes {
-  /** For those who are signed in. */
+  /** Admin API, for signed-in users. */
   admin: AdminRoutes
-  /** Of the admin API, for everybody. */
+  /** Admin API, without login. */
   open: OpenRoutes
   /** The public API. */
   published: OpenRoutes
-  /** For what isn't JSON. */
+  /** For answers that aren't JSON. */
   app: App
 }
 
-/** A part of the business with its own folder. */
+/** A part of the business, with a folder of its own. */
 export interface Domain {
-  /** Puts its records into the state; those of the domains before it are there already. */
+  /** Adds the domain's records to the state, which already has those of the domains before it. */
   seed?: (state: State) => void
   routes: ((routes: Routes, state: State) => void)[]
 }
 
-/** `:id` and every `…Id` stand for digits only, so `order/hold` never reads as an order. */
+/** `:id` and every `…Id` match digits only. Otherwise `order/hold` would be taken for an order. */
 const pattern = (base: string, path: string) => base + path.replace(/:(id|\w+Id)\b/g, ':$1{[0-9]+}')
 
 function signedIn(c: Context, state: State) {
@@ -141,7 +141,7 @@ const fileAnswer = async (c: Context, file: File) =>
   })
 export const refusal = (c: Context, error: Refusal) => c.json({ code: error.code, msg: error.message, data: null })
 
-/** The page that `page` (from 1) and `limit` ask for. */
+/** Cuts out the page that the query asks for; `page` begins with 1. */
 export function pageOf<T>(rows: T[], query: Record<string, string>): PageResult<T> {
   const limit = Number(query.limit) || 15
   const start = ((Number(query.page) || 1) - 1) * limit

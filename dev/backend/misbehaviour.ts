@@ -4,13 +4,13 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { type Env, Refusal, refusal } from './frame'
 
 export interface Misbehaviour {
-  /** Any method unless said. */
+  /** Without a method, any one matches. */
   method?: 'GET' | 'POST' | 'PUT' | 'DELETE'
-  /** Below /adminapi/ or /api/. A star stands for one step, as in "laundry/order/*" for any one order. */
+  /** The path below /adminapi/ or /api/. A star stands for one part, as in "laundry/order/*". */
   path: string
   /**
-   * The first four do what the request asks: only the answer is lost, comes so many milliseconds late or is a gateway's;
-   * or the answer is lost at once, and the deed follows with `catchUp`.
+   * With the first four the request is carried out, but its answer is lost, comes `late` milliseconds too late, or is a
+   * gateway's error. With 'lost-then-done' the answer is lost at once, and the request is carried out by `catchUp`.
    */
   how:
     | 'lose-answer'
@@ -22,11 +22,11 @@ export interface Misbehaviour {
     | '401-status'
     | '500-envelope'
     | '500-empty'
-  /** How many requests meet it: 1 unless said. */
+  /** How many requests are affected; 1 by default. */
   times?: number
 }
 
-/** `misbehave` orders what one of the next requests will meet; `middleware` serves it. */
+/** Makes requests fail on purpose: `misbehave` tells how one of the next requests will fail, `middleware` does it. */
 export function misbehaviour() {
   const orders: (Misbehaviour & { times: number })[] = []
   const behind: (() => Promise<void>)[] = []
@@ -44,7 +44,7 @@ export function misbehaviour() {
       await next()
       tear(c)
     } else if (how === 'lost-then-done') {
-      // Read before the connection breaks, or there is nothing left to carry out.
+      // The body is read before the connection breaks; otherwise there would be nothing to carry out later.
       await c.req.arrayBuffer()
       tear(c)
       behind.push(next)
@@ -64,7 +64,7 @@ export function misbehaviour() {
 
   return {
     misbehave: (order: Misbehaviour) => void orders.push({ times: 1, ...order }),
-    /** Does what was lost on its way and is still to be done. */
+    /** Carries out the requests that were lost with 'lost-then-done'. */
     async catchUp() {
       for (const act of behind.splice(0)) await act()
     },
@@ -79,8 +79,8 @@ const matches = (wanted: string, path: string) => {
 }
 
 /**
- * The connection breaks in the middle of the answer. Breaking it before the first byte wouldn't do:
- * a browser sends such a request again by itself when it went out on a connection kept from an earlier one.
+ * Breaks the connection in the middle of the answer. Breaking it before the first byte wouldn't do: on a connection
+ * that was used before, the browser would send the request again by itself.
  */
 function tear(c: Context<Env>): void {
   const { outgoing } = c.env

@@ -1,6 +1,6 @@
 // Amounts travel as yuan with two decimals and are counted in whole cents.
 
-/** The cents of a yuan text, or null when it is anything but digits with at most two decimals. */
+/** Reads an amount in yuan as cents; null if it isn't a number with at most two decimals. */
 export function readCents(amount: unknown): number | null {
   const parts = /^(\d{1,10})(?:\.(\d{1,2}))?$/.exec(String(amount))
   return parts && Number(parts[1] + (parts[2] ?? '').padEnd(2, '0'))
@@ -13,18 +13,18 @@ export function cents(amount: string | number): number {
   return read
 }
 
-/** With a sign where money goes away. */
+/** An amount in yuan; negative if the money is going out. */
 export const yuan = (amount: number) => (amount / 100).toFixed(2)
 
 export const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0)
 
-/** So many percent of an amount, halves of a cent rounded up. */
+/** A percentage of an amount; half a cent is rounded up. */
 export const percentOf = (amount: number, percent: string | number) =>
   Math.floor((amount * cents(percent) + 5000) / 10_000)
 
 /**
- * Splits a discount over prices. The shares add up to it and none is above its price: each is rounded down,
- * and what is left over goes to the last that has room.
+ * Splits a discount over prices so that the shares add up to it, and none exceeds its price. Shares are rounded down;
+ * the rest goes to the last prices that have room for it.
  */
 export function share(discount: number, prices: number[]): number[] {
   if (!discount) return prices.map(() => 0)

@@ -3,15 +3,15 @@ import type { State } from './state'
 
 declare module './state' {
   interface State {
-    /** What was done under the numbers that writes carry, with its result. */
+    /** Writes that were carried out, by the number that the client gave them, each with its result. */
     deeds: Map<string, { asked: string; result: unknown }>
   }
 }
 
 /**
- * Carries a write out once for its number: repeated with the same content, it gives the first result and has no second
- * effect; with other content it is refused. Call it before anything else is checked, since the first time has changed
- * what would be checked.
+ * Carries out a write only once for its number. Repeated with the same content, it returns the first result and changes
+ * nothing; with other content it is refused. Call it before any other check, since the first write may have changed
+ * what is checked.
  */
 export function once<Result>(state: State, number: string, asked: unknown, act: () => Result): Result {
   const known = earlier(state, number, asked)

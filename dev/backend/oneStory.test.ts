@@ -12,7 +12,7 @@ import { addOrder, usualItem } from './orders/addOrder'
 import { type Backend, startBackend } from './server'
 import { signIn } from './signIn'
 
-// What one screen says, another doesn't deny.
+// What different screens show must not contradict each other.
 
 let backend: Backend
 let owner: Awaited<ReturnType<typeof signIn>>
@@ -26,7 +26,7 @@ afterAll(() => backend.stop())
 const notice = async (call: typeof owner, title: string) =>
   (await call<PageResult<MessageRecord>>(`laundry/message?keyword=${title}`)).data.data[0]?.content
 
-test('notices tell what the screens show to which they lead', async () => {
+test('notices agree with the screens that they open', async () => {
   const { remaining_quantity } = (await owner<SmsAccount>('laundry/sms/account')).data
   expect(await notice(owner, '短信')).toContain(`剩余短信 ${remaining_quantity} 条`)
   const bag = backend.state.factoryOrders.findLast(({ status }) => status === 'SENT')!

@@ -113,7 +113,7 @@ test('an answer is lost or late only after the work is done', async () => {
 
   backend.misbehave({ path: 'laundry/message/read-all', how: { late: 1 } })
   expect((await call('laundry/message/read-all', headers, 'PUT')).status).toBe(200)
-  // The answer to this one comes after the test.
+  // This answer would come long after the test.
   backend.misbehave({ path: 'auth/logout', how: { late: 600_000 } })
   const answer = call('auth/logout', headers, 'PUT').catch(() => 'broken off')
   await expect.poll(() => backend.state.sessions.has(headers.token!)).toBe(false)

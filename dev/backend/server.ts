@@ -8,11 +8,11 @@ import { misbehaviour } from './misbehaviour'
 import { seedState } from './state'
 
 interface Options {
-  /** 0: a free one. */
+  /** 0: any free port. */
   port: number
 }
 
-/** Starts a back-end of its own, with the same business every time. */
+/** Starts a back-end with its own records, which are the same every time. */
 export async function startBackend({ port }: Options) {
   const state = seedState()
   const { misbehave, catchUp, middleware } = misbehaviour()

@@ -3,7 +3,9 @@ import type { ApiEnvelope } from '../../renderer/core/client'
 import { everybodysPassword } from './accounts/accounts'
 import type { Backend } from './server'
 
-/** For tests: asks the back-end as one of its accounts. With a body it is a POST unless said. */
+/**
+ * For tests: signs in, and returns a function that sends requests as that user. With a body it sends a POST by default.
+ */
 export async function signIn({ address }: Backend, username: string) {
   const login = await fetch(`${address}login/site?username=${username}&password=${everybodysPassword}`)
   const { data } = (await login.json()) as ApiEnvelope<LoginResult>

@@ -18,7 +18,7 @@ const deeds = read(
   release 取下, resolve 识别, resume 恢复, scan 扫码, search 搜索, send 发出, start 开始, sync 更新, withdraw 提现`,
 )
 
-/** What a word of a permission's key or of a request's address is called; nothing for those that say nothing. */
+/** The Chinese name for a word of a permission's key or a request's address; empty for words that have none. */
 export const inChinese = (word: string) => things.get(word) ?? deeds.get(word) ?? ''
 
 export const isDeed = (word: string) => deeds.has(word)

@@ -17,9 +17,9 @@ const [, , programPath = '.', ...switches] = process.argv
 const appPath = resolve(programPath)
 const { name, productName, version, main } = JSON.parse(readFileSync(join(appPath, 'package.json'), 'utf8'))
 
-/** Where the program starts. */
+/** The module with which the program starts. */
 export const mainModule = join(appPath, main)
-/** Chromium understands them, as it does inside Electron. */
+/** Chromium gets these switches, as it does inside Electron. */
 export const chromiumSwitches = switches.filter(text => text.startsWith('--') && !text.startsWith('--user-data-dir'))
 
 const userDataSwitch = switches.find(text => text.startsWith('--user-data-dir='))?.slice('--user-data-dir='.length)
@@ -37,7 +37,7 @@ export const app = Object.assign(events, {
   isPackaged: process.env.ELECTRON_FORCE_IS_PACKAGED === 'true',
   whenReady: () => Promise.resolve(),
   setAppUserModelId: () => {},
-  /** Before the first window. */
+  /** Only takes effect before the first window opens. */
   commandLine: { appendSwitch: (name: string) => void chromiumSwitches.push(`--${name}`) },
   getAppPath: () => appPath,
   getName: () => productName ?? name,

@@ -41,7 +41,7 @@ export class BrowserWindow extends EventEmitter implements Pick<Electron.Browser
     super()
     openWindows.add(this)
     this.visible = options.show !== false
-    // A moment later, since the host's listeners have a say in how the window opens.
+    // Opens a moment later, so that the host can add its listeners first: they have a say in how the window opens.
     this.opened = setImmediate().then(() => (options.webPreferences?.preload ? this.openWindow() : this.openHidden()))
     this.webContents = new ShellWebContents(this.opened, () => this.destroyed)
     void this.untilGone()
@@ -75,9 +75,12 @@ export class BrowserWindow extends EventEmitter implements Pick<Electron.Browser
     return chromium
   }
 
-  /** The system's own ways to close a window ask the page, which always objects; then the host decides. */
+  /**
+   * If the window is closed through the system, Chromium asks the page, which always objects. Then the host decides.
+   */
   private guardClose({ page }: Chromium): void {
-    // Leaving for another page asks, too; that has begun shortly before, though a busy page may answer late.
+    // Chromium also asks before the page goes to another address. Such a question follows the start of a navigation,
+    // but a busy page may take some seconds.
     let navigatingUntil = 0
     const navigates = () => void (navigatingUntil = Date.now() + 10_000)
     page.on('Page.frameRequestedNavigation', navigates)
@@ -90,7 +93,7 @@ export class BrowserWindow extends EventEmitter implements Pick<Electron.Browser
       const accept = Date.now() < navigatingUntil || this.mayClose()
       page.send('Page.handleJavaScriptDialog', { accept }).catch(() => {})
     })
-    // A page that nobody has touched isn't asked.
+    // Chromium doesn't ask a page that nobody has touched, so this counts as a touch.
     page.on('Page.domContentEventFired', () => {
       page.send('Runtime.evaluate', { expression: '0', userGesture: true }).catch(() => {})
     })
@@ -155,7 +158,7 @@ export class BrowserWindow extends EventEmitter implements Pick<Electron.Browser
     this.place({ windowState: 'normal' })
   }
 
-  /** By size, which also works on a display without a window manager. */
+  /** Sets the window's size, which also works on a display without a window manager. */
   maximize(): void {
     this.maximized = true
     const screenBounds = async () => ({ left: 0, top: 0, width: screen.availWidth, height: screen.availHeight })
@@ -183,7 +186,7 @@ export class BrowserWindow extends EventEmitter implements Pick<Electron.Browser
   }
 }
 
-/** A browser would offer to translate the page, to keep passwords and to fill in forms. */
+/** Switches off a browser's offers to translate the page, to keep passwords and to fill in forms. */
 async function preferNoQuestions(profile: string): Promise<void> {
   const preferences = {
     translate: { enabled: false },

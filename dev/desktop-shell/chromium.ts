@@ -17,7 +17,7 @@ interface Message {
   error?: { message: string }
 }
 
-// Nothing that calls home or asks questions: a shop's network may be closed.
+// Switches off what connects to the internet by itself or asks questions: a shop's network may be closed.
 const quiet = [
   ...['--disable-background-networking', '--disable-component-update', '--disable-default-apps', '--disable-sync'],
   ...['--disable-domain-reliability', '--disable-client-side-phishing-detection', '--disable-breakpad'],

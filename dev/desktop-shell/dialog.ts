@@ -3,7 +3,7 @@ import type { Dialog, MessageBoxOptions, SaveDialogOptions } from 'electron'
 import type { BrowserWindow } from './browser-window'
 import { type PageDialog, showPageDialog } from './page-dialog'
 
-/** A window that goes before it was answered counts as a dismissal. */
+/** If the window goes before the dialog was answered, that counts as cancelling it. */
 const ask = (window: unknown, dialog: PageDialog) =>
   (window as BrowserWindow).webContents
     .run(showPageDialog, dialog)

@@ -36,7 +36,10 @@ class Download extends EventEmitter implements Pick<DownloadItem, Covered> {
   }
 }
 
-/** Chromium puts what it loads into a folder of its own, or of whoever has attached to it. */
+/**
+ * Offers what the page downloads to the host. Chromium first puts it into a folder, which is the one named here unless
+ * another program has attached to it.
+ */
 export async function offerDownloads(window: BrowserWindow, { browser }: Chromium): Promise<void> {
   const downloads = new Map<string, Download>()
   browser.on('Browser.downloadWillBegin', ({ guid, suggestedFilename }) => {

@@ -24,7 +24,7 @@ const electron = {
   Menu: { setApplicationMenu: () => {} } satisfies Pick<typeof Menu, 'setApplicationMenu'>,
 }
 
-// What the host finds in its process besides Node's own.
+// Properties that Electron adds to the host's process.
 Object.defineProperties(process, {
   resourcesPath: { value: join(app.getAppPath(), 'resources') },
   versions: { value: { ...process.versions, electron: createRequire(__filename)('electron/package.json').version } },

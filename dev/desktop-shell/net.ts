@@ -3,7 +3,7 @@ import * as http from 'node:http'
 import * as https from 'node:https'
 import type { ClientRequest, ClientRequestConstructorOptions, Net } from 'electron'
 
-/** A GET whose redirects the host follows one by one; without its `followRedirect` the request ends. */
+/** A GET request. The host has to call `followRedirect` for each redirect, or the request ends. */
 class ShellRequest extends EventEmitter {
   private sent?: http.ClientRequest
   private followed = false

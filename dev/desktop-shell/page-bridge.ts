@@ -58,7 +58,7 @@ export async function bridgePage(chromium: Chromium, options: Options) {
   }
 }
 
-/** Who has gone meanwhile hears nothing. */
+/** Sends a message to a page. If the page has gone meanwhile, nothing happens. */
 async function tell(session: Session, executionContextId: number, message: HostMessage): Promise<void> {
   const functionDeclaration = `function (text) { globalThis[Symbol.for('${binding}')]?.(text) }`
   const value = JSON.stringify(message, bytesToText)

@@ -5,7 +5,7 @@ export interface PageDialog {
   buttons: string[]
   defaultId: number
   cancelId: number
-  /** There: asks for a file's path, too. */
+  /** If this is given, the dialog also asks for a file's path. */
   path?: string
 }
 

@@ -14,9 +14,9 @@ export interface HostMessage {
 export interface PageScopeOptions {
   /** The global through which the page's texts reach the host. */
   binding: string
-  /** What opens the browser's developer tools. */
+  /** The keys that open the browser's developer tools. */
   developerKeys: string[]
-  /** Those of them that the host lets neither the page nor the browser see. */
+  /** The developer keys that the host hides from both the page and the browser. */
   swallowedKeys: string[]
 }
 
@@ -107,7 +107,8 @@ export function pageScope({ binding, developerKeys, swallowedKeys }: PageScopeOp
 
   if (window !== window.top) return
 
-  // Where the window can be moved the system takes every press, whatever floats there, and the page hears of none.
+  // Where the window can be moved, the system takes every press, even on what lies above that place, and the page gets
+  // none of them.
   let isTaken = false
   const takePress = (event: MouseEvent) => {
     if (event.type === 'pointerdown') isTaken = movesWindow(event)
@@ -119,13 +120,16 @@ export function pageScope({ binding, developerKeys, swallowedKeys }: PageScopeOp
   for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'] as const)
     addEventListener(type, takePress, true)
 
-  // A program has no menu there by itself. The text editor's frame keeps the browser's in place of the host's.
+  // Electron shows no context menu by itself. The text editor's frame keeps the browser's menu, in place of the host's.
   addEventListener('contextmenu', event => event.preventDefault())
   addEventListener('resize', () => send({ resized: { width: outerWidth, height: outerHeight } }))
   // Makes the browser ask before it closes the window; the question goes to the host.
   addEventListener('beforeunload', event => event.preventDefault())
 
-  /** The last box at a place decides, in the page's own order and not as they lie above each other. */
+  /**
+   * Whether the window can be moved by this place. The last element there decides, in the order of the page, and not
+   * the one that lies on top.
+   */
   function movesWindow({ clientX: x, clientY: y }: MouseEvent): boolean {
     let region = 'none'
     for (const part of document.querySelectorAll('*')) {

@@ -6,7 +6,7 @@ type RequestListener = Parameters<WebRequest['onBeforeRequest']>[0]
 type CheckHandler = Parameters<Session['setPermissionCheckHandler']>[0]
 type RequestHandler = Parameters<Session['setPermissionRequestHandler']>[0]
 
-/** What Chromium calls it, and how Electron asks for it. */
+/** Each permission's name in Chromium, and the permission and kind of media that Electron asks the host about. */
 const permissions = [
   ['camera', 'media', 'video'],
   ['microphone', 'media', 'audio'],
@@ -22,7 +22,7 @@ export class ShellSession extends EventEmitter implements Pick<Session, Covered>
   private request: RequestHandler = null
   private beforeRequest: RequestListener = null
 
-  /** Only local files are asked about. */
+  /** The host is asked only about local files. */
   readonly webRequest = {
     onBeforeRequest: (listener: RequestListener) => void (this.beforeRequest = listener),
   }
@@ -42,7 +42,7 @@ export class ShellSession extends EventEmitter implements Pick<Session, Covered>
     this.request = handler
   }
 
-  /** As Chromium takes them. */
+  /** The host's answers, in the form that Chromium takes. */
   permissionsOf(page: WebContents) {
     return permissions.map(([name, permission, mediaType]) => {
       const details = { isMainFrame: true, requestingUrl: '' }

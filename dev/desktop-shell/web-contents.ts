@@ -12,7 +12,7 @@ type Covered =
   | ('isDestroyed' | 'send' | 'setWindowOpenHandler' | 'getPrintersAsync' | 'print' | 'executeJavaScript')
   | 'toggleDevTools'
 
-/** What opens a browser's developer tools. */
+/** The keys that open a browser's developer tools. */
 const developerKeys = { F12: { key: 'F12' }, 'Ctrl+Shift+I': { key: 'I', control: true, shift: true } }
 
 /** An event that the host may refuse. */
@@ -23,13 +23,13 @@ export function refusable<Details extends object>(details: Details) {
 
 /** The page in a window. What the host asks of it waits until the window has opened. */
 export class ShellWebContents extends EventEmitter implements Pick<WebContents, Covered> {
-  // Frames are compared and never looked into, so each is only itself.
+  // The host only compares frames and never looks into them, so an empty object for each is enough.
   readonly mainFrame = {} as WebFrameMain
   readonly getPrintersAsync = listPrinters
   readonly session = new ShellSession()
   private readonly frames = new Map<string, WebFrameMain>()
   private windowOpenHandler: WindowOpenHandler = () => ({ action: 'allow' })
-  /** The address that the host itself has asked for: the lock on navigation is not meant for it. */
+  /** The address that the host itself has asked for, which `will-navigate` isn't meant for. */
   private wanted = ''
   private notify: Awaited<ReturnType<typeof bridgePage>> = () => {}
 
@@ -44,7 +44,7 @@ export class ShellWebContents extends EventEmitter implements Pick<WebContents, 
     this.windowOpenHandler = handler
   }
 
-  /** The browser's own keys open them. */
+  /** Nothing to do: the browser's own keys open them. */
   toggleDevTools(): void {}
 
   send(channel: string, ...args: unknown[]): void {
@@ -80,7 +80,7 @@ export class ShellWebContents extends EventEmitter implements Pick<WebContents, 
     return result.value
   }
 
-  /** Joins the browser's page to the host. */
+  /** Connects the browser's page with the host. */
   async connect(chromium: Chromium, preload?: string): Promise<void> {
     this.frames.set(chromium.page.targetId, this.mainFrame)
     if (!preload) return void (await chromium.page.send('Page.enable'))
@@ -116,8 +116,9 @@ export class ShellWebContents extends EventEmitter implements Pick<WebContents, 
   }
 
   /**
-   * Chromium opens a window before it tells of it; a refused one is closed at once. With a debugger attached, as in the
-   * flows, it waits to be let go first, and the page with it: closed before that, it would hold up the page for good.
+   * Closes new windows that the host refuses, since Chromium tells of a window only once it is open. With a debugger
+   * attached, as in the flows, the new window waits to be released, and the page waits with it. Closed without that, it
+   * would hold up the page for good.
    */
   private refuseWindows({ browser, page, session }: Chromium): void {
     browser.on('Target.targetCreated', ({ targetInfo: { targetId, openerId, url } }) => {

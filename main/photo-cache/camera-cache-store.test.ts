@@ -30,7 +30,7 @@ async function saveConfirmedPhoto() {
   return photoId
 }
 
-test('a photo is kept until the server has it, and its record beyond', async () => {
+test('a photo is kept until the server has it, and its record for longer', async () => {
   const { photo_id: photoId } = await store.save(request, jpeg(5000))
   expect(await store.read(scope, photoId)).toEqual(Buffer.from(jpeg(5000)))
   await expect(store.cleanup(scope, photoId)).rejects.toThrow('只有后端已确认的照片才能清理本地文件')
@@ -46,7 +46,7 @@ test('a photo is kept until the server has it, and its record beyond', async () 
   expect((await filesIn(root)).filter(path => /order_item[/\\]/.test(path))).toEqual([])
 })
 
-test('whoever takes a photo out of the folder is asked about it no more; put back, it goes on', async () => {
+test('a photo taken out of the folder is no longer asked about, and goes on when it is put back', async () => {
   const { relative_path } = await store.save(request, jpeg())
   const [inside, outside] = [join(root, relative_path), join(folder, 'kept.jpg')]
   await rename(inside, outside)
@@ -55,7 +55,7 @@ test('whoever takes a photo out of the folder is asked about it no more; put bac
   expect(await store.pending()).toMatchObject([{ status: 'failed', resume_from: 'pending' }])
 })
 
-test('of two requests from the same state only the first moves the photo on', async () => {
+test('of two requests from the same state only the first one counts', async () => {
   const { photo_id: photoId } = await store.save(request, jpeg())
   const results = await Promise.allSettled([1, 2].map(() => store.transition(scope, photoId, uploadSteps[0])))
   expect(results).toMatchObject([
@@ -90,7 +90,7 @@ test('a photo needs room for itself and for its record', async () => {
   expect(await statuses()).toEqual(['pending'])
 })
 
-test('one bad record and one copied photo leave the other photos waiting', async () => {
+test('a damaged record and a copied photo change nothing for the other photos', async () => {
   const [spoilt, good] = [await store.save(request, jpeg()), await store.save(request, jpeg())]
   await editTaskFile(text => text.replace('"pending"', '"pendin"'))
   const copy = join(root, '1/2/3/4', `${good.photo_id}.jpg`)
@@ -106,14 +106,14 @@ test('one bad record and one copied photo leave the other photos waiting', async
   expect(await readFile(join(root, String(copies[0])), 'utf8')).toContain('"pendin"')
 })
 
-test('an unusable task file is put aside and the photos are adopted', async () => {
+test('an unusable task file is put aside, and its photos get new records', async () => {
   await store.save(request, jpeg())
   await editTaskFile(text => text.slice(0, -10))
   expect(await statuses()).toEqual(['ORPHAN_LOCAL_PHOTO'])
   expect(await damagedCopies()).toHaveLength(1)
 })
 
-test('what cannot be read is not taken for missing', async () => {
+test('a photo that can’t be read is not taken for missing', async () => {
   await store.save(request, jpeg())
   const before = await filesIn(root)
   vi.mocked(readFile).mockRejectedValueOnce(Object.assign(new Error('EIO'), { code: 'EIO' }))
@@ -124,7 +124,7 @@ test('what cannot be read is not taken for missing', async () => {
   expect(await statuses()).toEqual(['pending'])
 })
 
-test('a photo without server belongs to the first server that lists its store', async () => {
+test('a photo without a server belongs to the first server that lists its store', async () => {
   const { imageType, siteId, workspaceId: storeId } = request
   await store.save({ siteId, storeId, orderId: 30, orderItemId: 400, imageType }, jpeg())
   const { relative_path: path } = await store.save(request, jpeg())
@@ -143,7 +143,7 @@ test('links lead neither out of the cache nor into it', async () => {
   await mkdir(join(outside, '2/3/4'), { recursive: true })
   await writeFile(join(outside, '2/3/4/7d444840-9dc0-41d1-b245-5ffdce74fad2.jpg'), jpeg())
   await mkdir(root)
-  // Windows lets everybody make this kind.
+  // A junction is the kind of link that Windows lets every user make.
   await symlink(outside, join(root, '1'), 'junction')
   const legacy = { siteId: 1, storeId: 2, orderId: 3, orderItemId: 4, imageType: 'RECEIVE' }
   await expect(store.save(legacy, jpeg())).rejects.toThrow('照片缓存路径越界')

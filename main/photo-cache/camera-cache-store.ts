@@ -27,14 +27,14 @@ export const taskWriteReserveBytes = 1024 * 1024
 const deepestPhotoFolder = 8
 
 /**
- * The photos that wait for their upload, and what became of each. The disk is the only memory: every operation
- * reads it afresh, and one runs after the other. A photo is written before its record and its record is settled
- * before the photo goes, so that at whatever moment the computer stops, the next reading finds every photo.
+ * The photos that wait for their upload, and what became of each. Only the disk counts: every operation reads it again,
+ * and they run one after the other. A photo is written before its record, and deleted after its record was settled.
+ * Whenever the computer stops, the next start therefore finds every photo.
  */
 export class CameraCacheStore {
   readonly rootPath: string
   private readonly enqueue = serialQueue()
-  /** Spares checking thousands of finished records again while the file's bytes are still the same. */
+  /** Saves checking thousands of finished records again as long as the file hasn't changed. */
   private known?: FormattedTasks
 
   constructor(rootPath: string) {
@@ -105,7 +105,10 @@ export class CameraCacheStore {
     return scan('', 0)
   }
 
-  /** What every operation but a status change starts from: the records as the disk bears them out. */
+  /**
+   * Reads the records and brings them in line with the photos on disk. Every operation begins with this, except for a
+   * change of status.
+   */
   private async recoverStore(recoverInterrupted = false): Promise<Tasks> {
     await this.ensureRoot()
     const tasks = await this.readStore()
@@ -123,7 +126,7 @@ export class CameraCacheStore {
     return task
   }
 
-  /** At the program's start, when no upload can be under way. */
+  /** Called at the program's start, when no upload can be under way. */
   async initialize(): Promise<void> {
     await this.enqueue(() => this.recoverStore(true))
   }
@@ -148,7 +151,7 @@ export class CameraCacheStore {
     normalizeContent(bytes)
     const write = async () => {
       const { availableBytes } = await this.info()
-      // The photo's record must find room too, and the task file is written anew beside the old one.
+      // There must also be room for the photo's record: the task file is written anew beside the old one.
       const reserve = Math.max(taskWriteReserveBytes, this.known?.content.length ?? 0)
       if (availableBytes < bytes.length + reserve) throw new Error('本地磁盘空间不足，无法保存照片')
       const tasks = await this.recoverStore()
@@ -160,13 +163,13 @@ export class CameraCacheStore {
       try {
         await this.writeStore([...tasks, task])
       } catch (error) {
-        // The user is told that the photo wasn't saved, and takes another one.
+        // The user is told that the photo wasn't saved and takes another one, so this one must not stay.
         await removePhoto(path).catch(() => {})
         throw error
       }
       return task
     }
-    // Urgent, since somebody waits with the next garment in hand. Uploads can wait.
+    // Goes first, since somebody waits with the next garment in hand. Uploads can wait.
     return this.enqueue(write, true)
   }
 
@@ -235,7 +238,7 @@ function findTask(tasks: Tasks, scope: PhotoScope, photoId: string): CameraPhoto
   return task
 }
 
-/** The garment's and the order's folders go with their last photo; a folder that holds something stays. */
+/** Deletes a photo, and the folders of its garment and order if they are empty then. */
 async function removePhoto(path: string): Promise<void> {
   await removeWhenFree(path)
   await rmdir(dirname(path)).catch(() => {})

@@ -1,4 +1,4 @@
-// For the tests of this folder: a photo, whose it is, and the way it takes to the server.
+// For the tests of this folder: a photo, its owner, and the steps of its upload.
 import { createHash, randomBytes } from 'node:crypto'
 import type { CameraPhotoSaveRequest, CameraPhotoTaskTransition } from '../../bridge/desktop-api'
 
@@ -23,7 +23,7 @@ export function jpeg(size = 1000): Uint8Array {
   return bytes
 }
 
-/** A photo that tells whether all of it is there. */
+/** A photo with a checksum of its own, so that a test can tell whether all of it is there. */
 export function sealedJpeg(): Uint8Array {
   const picture = randomBytes(1_500_000)
   return Buffer.concat([jpeg(3), seal(picture), picture])

@@ -9,13 +9,13 @@ const shell = vi.hoisted(() => ({ userData: '', openPath: vi.fn(async () => '') 
 vi.mock('electron', () => ({ app: { getPath: () => shell.userData }, shell }))
 
 beforeAll(async () => {
-  // Windows' own folder for such things holds real photos.
+  // The default folder on Windows holds real photos.
   vi.stubEnv('LOCALAPPDATA', '')
   shell.userData = await realpath(await mkdtemp(join(tmpdir(), 'photo-cache-')))
 })
 afterAll(() => rm(shell.userData, { recursive: true }))
 
-test('opening the folder leaves an upload alone and tells why it could not be opened', async () => {
+test('opening the folder doesn’t disturb an upload, and tells why the folder could not be opened', async () => {
   const { photo_id: photoId } = await saveCameraPhoto(request, jpeg().buffer)
   await transitionCameraPhotoTask(scope, photoId, uploadSteps[0])
   await openCameraCache()

@@ -29,12 +29,12 @@ interface Promised {
   status: CameraPhotoTaskStatus
 }
 
-/** Lets the program work for a while and kills it; the answer is what the cache had promised it by then. */
+/** Lets the program work for a while and kills it. Returns what the cache had promised by then. */
 async function runAndKill(root: string): Promise<Promised[]> {
   const host = spawn(process.execPath, [program, root], { stdio: ['ignore', 'pipe', 'inherit'] })
   const exit = once(host, 'exit')
   const promises: Promised[] = []
-  // The first line comes before the start-up pass, so that this too is cut off now and then.
+  // The first line comes before the start-up check, so that this is interrupted now and then, too.
   let linesLeft = 1 + Math.floor(Math.random() * 25)
   for await (const line of createInterface(host.stdout)) {
     if (line) promises.push(JSON.parse(line))
@@ -44,7 +44,7 @@ async function runAndKill(root: string): Promise<Promised[]> {
   return promises
 }
 
-/** How far a photo has come; one that waits for a person has come nowhere. */
+/** How far a photo has come. One that waits for a person counts as not begun. */
 const stageOf = (status: CameraPhotoTaskStatus | null) =>
   [
     ['pending', 'authorizing', 'uploading'],
@@ -54,7 +54,7 @@ const stageOf = (status: CameraPhotoTaskStatus | null) =>
   ].findIndex(stage => stage.some(one => one === status))
 
 test(
-  'killed at any moment, the program finds every photo again, once, and where it was',
+  'killed at any moment, the program finds every photo again, once, and as far as it had come',
   { timeout: 600_000 },
   async () => {
     const root = join(folder, 'cache')
@@ -70,7 +70,7 @@ test(
       for (const [photoId, stage] of reached) expect(found.has(photoId), `photo lost in stage ${stage}`).toBe(true)
       for (const task of tasks) {
         const stage = stageOf(task.status === 'failed' ? task.resume_from : task.status)
-        // The last step may have been done without its promise having got out.
+        // The last step may have been taken although its promise was never reported.
         const stagesAhead = stage - (reached.get(task.photo_id) ?? stage)
         expect([0, 1], JSON.stringify(task)).toContain(stagesAhead)
         reached.set(task.photo_id, stage)

@@ -1,5 +1,5 @@
-// The program that the test kills: it takes photos and sees them to the server, several at a time, and reports
-// every promise that the cache has given it. Run with the cache's folder.
+// The program that the test kills: it saves photos and moves them through their upload, several at a time, and reports
+// every promise that the cache has given. Its argument is the cache's folder.
 import { writeSync } from 'node:fs'
 import type { CameraPhotoTask } from '../../bridge/desktop-api'
 import { CameraCacheStore } from './camera-cache-store'

@@ -33,7 +33,7 @@ const workspacePhotoPathPattern = new RegExp(
 
 export const serverKey = (origin: string) => createHash('sha256').update(origin).digest('hex').slice(0, 16)
 
-/** The path names the owner, so that a photo whose record is lost can still be told apart. */
+/** The path names the photo's owner, so that it is known even if the record is lost. */
 export function photoPath(photoId: string, owner: PhotoTarget & { serverOrigin: string | null }): string {
   const { serverOrigin, siteId, workspaceType, workspaceId, targetType, parentId, targetId } = owner
   const folders = serverOrigin
@@ -42,7 +42,7 @@ export function photoPath(photoId: string, owner: PhotoTarget & { serverOrigin: 
   return [...folders, `${photoId}.jpg`].join('/').toLowerCase()
 }
 
-/** Undefined when no photo can lie at this path below the cache root. */
+/** Undefined for a path that no photo can have below the cache's folder. */
 export function parsePhotoPath(path: string): PhotoPathOwner | undefined {
   const parts = (legacyPhotoPathPattern.exec(path) ?? workspacePhotoPathPattern.exec(path))?.groups
   if (!parts) return undefined

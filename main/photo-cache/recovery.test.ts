@@ -55,7 +55,7 @@ test.each(
   ] as const) {
     const recovered = reconcile([old], photos, atStartUp)
     expect(recovered.map(describeState)).toEqual([expected])
-    // What has been set right once is left alone: an unchanged record is not written again.
+    // A record that is in order again isn't written a second time.
     expect(reconcile(recovered, photos, false)[0]).toBe(recovered[0])
   }
 })
@@ -63,7 +63,7 @@ test.each(
 const describeState = ({ status, resume_from, last_error_code }: CameraPhotoTask) =>
   status === 'failed' ? `failed/${resume_from} ${last_error_code}` : status
 
-test('the oldest photos that are done with are forgotten at start-up, or while running from 2,000 on', () => {
+test('the oldest finished photos are forgotten at start-up, and while running once there are 2,000', () => {
   const records = Array.from({ length: 2001 }, (_, index): CameraPhotoTask => {
     const id = photoId.replace(/^.{8}/, String(index).padStart(8, '0'))
     return { ...task, photo_id: id, relative_path: photoPath(id, request), status: 'completed' }
@@ -85,7 +85,7 @@ test('the oldest photos that are done with are forgotten at start-up, or while r
   )
 })
 
-test('a photo without record gets one, a copy of a photo does not', () => {
+test('a photo without a record gets one, a copy of a photo does not', () => {
   const lost = '11111111-2222-4333-8444-555555555555'
   const tasks = reconcile(
     [task],

@@ -10,7 +10,7 @@ export interface PhotoFile {
 }
 
 const mostRecords = 1000
-/** For tills that run for months without a start-up. */
+/** Some tills run for months, so records are also dropped between start-ups. */
 const mostWhileRunning = 2 * mostRecords
 
 type State = Partial<CameraPhotoTask>
@@ -22,7 +22,7 @@ const failed = (code: string, message: string, resumeFrom: PhotoResumePoint | nu
   last_error_message: message,
 })
 
-// Those without a point to resume from wait for a person.
+// Failures without a point to resume from wait for a person.
 const fileChanged = failed('LOCAL_FILE_CHANGED', '本地照片大小已变化，请人工核对后处理', null)
 const fileMissing = failed('LOCAL_FILE_MISSING', '本地照片文件不存在，请人工核对', null)
 const orphan = failed('ORPHAN_LOCAL_PHOTO', '检测到没有任务记录的本地照片，需要人工确认后处理', null)
@@ -36,10 +36,10 @@ const fileMissingAfterUpload = failed(
 )
 
 /**
- * Brings the records in line with the photos on disk and gives every photo without a record one of its own.
- * Records that are in order stay the same objects. At start-up nobody works on any photo, so what was under way
- * then has been interrupted. That is also when the oldest photos that are done with are forgotten, or as soon as there
- * are too many: each step of a photo writes the records of all.
+ * Brings the records in line with the photos on disk, and makes a record for every photo without one. Records that are
+ * in order stay the same objects. At start-up nobody works on any photo yet, so what is marked as under way was
+ * interrupted. The oldest finished records are dropped at start-up, or as soon as there are too many: each step of a
+ * photo writes the records of all.
  */
 export function reconcile(
   tasks: readonly CameraPhotoTask[],

@@ -5,9 +5,9 @@ import { photoIdPattern, targetTypeOf, type PhotoTarget } from './photo-path'
 import { resumePoints, taskStatuses } from './task-states'
 import { isOneOf, normalizeServerOrigin, positiveInteger, serverIdOrNull, textOrNull, timeOrNull } from './values'
 
-// What the page hands over, checked and brought into one form.
+// Checks what the page sends, and brings both forms of a request into one.
 
-/** A scope without server is the short form of older versions: the store on whichever server. */
+/** Without a server it is the short form of older versions, which means the store on any server. */
 export interface PhotoScope {
   serverOrigin: string | null
   siteId: number
@@ -116,5 +116,5 @@ export function normalizeTransition(value: unknown): CameraPhotoTaskTransition {
 const isRetryCount = (value: unknown): value is number =>
   typeof value === 'number' && Number.isSafeInteger(value) && value >= 0 && value <= 1000
 
-/** An absent member leaves the task's field as it is; null clears it. */
+/** Checks a member if it was given: an absent one leaves the task's field as it is, null clears it. */
 const ifGiven = <T>(value: unknown, check: (value: unknown) => T) => (value === undefined ? undefined : check(value))

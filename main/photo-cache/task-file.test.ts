@@ -63,11 +63,11 @@ test.each([
 })
 
 test.each(['', '{"version":2,"tasks":[', '[]', '{"version":3,"tasks":[]}', '{"version":2,"tasks":{}}'])(
-  'an unusable file is damaged as a whole: %s',
+  'an unusable file counts as damaged as a whole: %s',
   text => expect(parseTaskFile(text)).toEqual({ tasks: [], damaged: true, outdated: false }),
 )
 
-test('what is taken over from the last time makes no difference', () => {
+test('reusing the bytes of the last file makes no difference to the result', () => {
   const [first, second, third] = [task, { ...task, photo_id: other }, { ...task, photo_id: photoId.replace('7', '8') }]
   const moved = (before: CameraPhotoTask): CameraPhotoTask => ({ ...before, status: 'authorizing' })
   const steps: Tasks[] = [

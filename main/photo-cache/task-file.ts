@@ -9,23 +9,23 @@ interface UploadTaskFile {
   tasks: Tasks
 }
 
-/** The file's bytes and the records that they hold. */
+/** The task file's bytes, and the records that they hold. */
 export interface FormattedTasks {
   content: Buffer
   tasks: Tasks
 }
 
 /**
- * Puts the records into the file's form. There are thousands of them, so what stands before the first change is taken
- * over from the last time: the window would stand still while all are put into words.
+ * Writes the records in the file's form. There are thousands of them, and the window would stand still while all are
+ * formatted. The bytes before the first changed record are therefore taken from the last file.
  */
 export function formatTaskFile(tasks: Tasks, last?: FormattedTasks): FormattedTasks {
   const firstChange = last ? tasks.findIndex((task, index) => task !== last.tasks[index]) : 0
-  // The last record that is still in its place: there is one to find also where others were only added.
+  // Begins with the last unchanged record, which can be found in the old bytes even if others were only added.
   const from = firstChange - 1
   if (!last || from < 0) return { content: toBytes(tasks), tasks }
   const start = last.content.lastIndexOf(`{\n      "photo_id": "${tasks[from]?.photo_id}"`)
-  // Whoever has looked into the file with an editor may have saved it with other line ends or indentation.
+  // Somebody may have saved the file in an editor, with other line ends or another indentation.
   if (start < 0) return { content: toBytes(tasks), tasks }
   const rest = toBytes(tasks.slice(from))
   return { content: Buffer.concat([last.content.subarray(0, start), rest.subarray(rest.indexOf('{', 1))]), tasks }
@@ -37,8 +37,8 @@ function toBytes(tasks: Tasks): Buffer {
 }
 
 /**
- * Reads the task file's text. Whatever can't be used is left out, and `damaged` tells that something was: a bad
- * record costs only itself, an unusable file all of them. The photos themselves come back from the disk.
+ * Reads the task file's text. What can't be used is left out, and `damaged` is true then. A bad record costs only
+ * itself, an unusable file all records. The photos themselves are found again on the disk.
  */
 export function parseTaskFile(text: string): { tasks: CameraPhotoTask[]; damaged: boolean; outdated: boolean } {
   const file = parseJson(text)

@@ -5,7 +5,7 @@ import { imageTypes, type PhotoOwner } from './requests'
 import { resumePoints, taskStatuses } from './task-states'
 import { isOneOf, normalizeServerOrigin, positiveInteger, serverIdOrNull, textOrNull, time, timeOrNull } from './values'
 
-/** The record of a photo that has just come to the cache. */
+/** The record of a photo that was just saved. */
 export function newTask(photoId: string, owner: PhotoOwner, relativePath: string, fileSize: number): CameraPhotoTask {
   const now = new Date().toISOString()
   return {
@@ -30,7 +30,7 @@ export function newTask(photoId: string, owner: PhotoOwner, relativePath: string
   }
 }
 
-/** Checks one record of the task file and completes what older versions didn't write. */
+/** Checks one record of the task file, and fills in what older versions didn't write. */
 export function normalizeTask(value: unknown): CameraPhotoTask {
   if (!isObject(value)) throw new Error('照片任务记录无效')
   const relativePath = String(value.relative_path).replaceAll('\\', '/')

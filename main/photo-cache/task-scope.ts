@@ -8,7 +8,7 @@ export const taskMatchesScope = (task: CameraPhotoTask, scope: PhotoScope) =>
   task.workspace_id === scope.workspaceId &&
   (!task.server_origin || !scope.serverOrigin || task.server_origin === scope.serverOrigin)
 
-/** A photo of unknown server belongs to the first one that lists its workspace, unless its path names another. */
+/** A photo without a server belongs to the first server that lists its workspace, unless its path names another one. */
 export function claimTask(task: CameraPhotoTask, { serverOrigin }: PhotoScope): CameraPhotoTask {
   if (!serverOrigin || task.server_origin) return task
   const key = parsePhotoPath(task.relative_path)?.serverKey

@@ -2,7 +2,7 @@ import type { CameraPhotoTask, CameraPhotoTaskStatus, CameraPhotoTaskTransition 
 
 export const resumePoints = ['pending', 'uploaded', 'confirmed'] as const
 
-/** Which status may follow which at the page's request. The cache's own cleanup and recovery don't ask. */
+/** Which status may follow which when the page asks. The cache's own cleanup and recovery don't follow this table. */
 export const allowedTransitions: Record<CameraPhotoTaskStatus, readonly CameraPhotoTaskStatus[]> = {
   pending: ['authorizing', 'failed'],
   authorizing: ['uploading', 'pending', 'failed'],
@@ -17,7 +17,7 @@ export const allowedTransitions: Record<CameraPhotoTaskStatus, readonly CameraPh
 
 export const taskStatuses = Object.keys(allowedTransitions) as CameraPhotoTaskStatus[]
 
-/** Moves a task on, unless somebody else has moved it since the page last saw it. */
+/** Moves a task on, unless it was moved since the page last read it. */
 export function applyTransition(task: CameraPhotoTask, request: CameraPhotoTaskTransition): CameraPhotoTask {
   const { status, resumeFrom, lastErrorCode, lastErrorMessage } = request
   if (task.status !== request.expectedStatus) throw new Error('照片任务状态已变化，请刷新后重试')
@@ -58,7 +58,9 @@ export const noFailure = { resume_from: null, next_retry_at: null, last_error_co
 
 const orKept = <T>(given: T | undefined, kept: T) => (given === undefined ? kept : given)
 
-/** Without these a photo that is safe on the server could never be found there again. */
+/**
+ * A photo on the server can be found again only with these values, so no status beyond the upload goes without them.
+ */
 function requireServerResults({ status, oss_key, att_id, server_image_id, server_image_url }: CameraPhotoTask): void {
   const registered = ['confirmed', 'cleaning', 'completed'].includes(status)
   const stored = registered || status === 'uploaded' || status === 'confirming'

@@ -2,7 +2,7 @@ import { execFile } from 'node:child_process'
 import { win32 } from 'node:path'
 import { promisify } from 'node:util'
 
-/** The system's default printer, which Electron's printer list doesn't mark; none where none is set. */
+/** The system's default printer, which Electron's list of printers doesn't mark. Undefined if there is none. */
 export async function defaultPrinterName(): Promise<string | undefined> {
   const { program, args, name } = process.platform === 'win32' ? windowsQuery() : cupsQuery
   try {

@@ -1,14 +1,15 @@
 /**
- * Runs in the printed page. A label is small and its texts have no fixed length: where they don't fit, they are drawn
- * smaller, as long as they can be read, and then give way step by step. Names and notes lose their ends; a code, a
- * number or a price is there as a whole or not at all.
+ * Runs in the printed page. A label is small, and its texts have no fixed length. Texts that don't fit are drawn
+ * smaller, as long as they can be read, and are then cut or left out step by step. Names and notes lose their ends, but
+ * a code, a number or a price is printed as a whole or not at all.
  */
 export function fitLabels(): void {
   for (const text of document.querySelectorAll<HTMLElement>('.text')) {
     const fontSize = parseFloat(getComputedStyle(text).fontSize)
     const smallest = 6 / fontSize
     const isTooHigh = () => text.scrollHeight > text.clientHeight + 1
-    // A long name is simply cut: it doesn't make everything else smaller. Its first characters have to be there.
+    // A long name is simply cut, so that it doesn't make everything else smaller. Its first characters have to be
+    // there.
     let mayCut = true
     const isCutEnough = (part: Element) => mayCut && part.matches('.name') && part.clientWidth > 5 * fontSize
     const isTooWide = () =>
@@ -18,7 +19,7 @@ export function fitLabels(): void {
       text.style.setProperty('--scale', String(scale))
       return !isTooHigh() && !isTooWide()
     }
-    /** To the largest letters that fit, in few steps: a customer waits while sixty labels are laid out. */
+    /** Finds the largest letters that fit, in few steps: a customer waits while sixty labels are laid out. */
     const shrinkTo = (limit: number) => {
       if (fitsAt(1)) return true
       if (!fitsAt(limit)) return false
@@ -32,13 +33,13 @@ export function fitLabels(): void {
     }
 
     if (text.matches('.tag')) {
-      // Small letters are hard to read: where the paper has the height, lines run on instead, or lose their headings.
+      // Small letters are hard to read. Where the paper is high enough, lines run on instead, or lose their headings.
       const fits = (limit: number, looks = ['', 'running', 'running narrow', 'narrow']) =>
         looks.some(look => {
           text.className = `text tag ${look}`
           return shrinkTo(limit)
         })
-      /** A name that has to be cut is cut as late as the height allows: behind it stand wash method and colour. */
+      /** Cuts a name as late as the height allows, since wash method and colour stand behind it. */
       const runOn = () => {
         const garment = text.querySelector<HTMLElement>('.garment')
         text.classList.add('whole')

@@ -1,6 +1,6 @@
 import { toDataURL } from 'qrcode'
 
-/** "L1:", the site's code, ":" and the garment's code: what the shop's scanners read from a label. */
+/** Checks the text of a garment's QR code: "L1:", the site's code, ":" and the garment's code. */
 export function garmentQrPayload(value: unknown): string {
   const payload = String(value ?? '')
     .trim()
@@ -9,6 +9,6 @@ export function garmentQrPayload(value: unknown): string {
   return payload
 }
 
-/** The garment's code as a picture that a page can carry in itself. */
+/** The garment's QR code as a data address, since the printed page can't load anything. */
 export const garmentQrImage = (payload: unknown) =>
   toDataURL(garmentQrPayload(payload), { errorCorrectionLevel: 'Q', margin: 4, scale: 8 })

@@ -6,7 +6,7 @@ import { html, type Html } from './html'
 import type { PrintableDocument } from './print-job'
 import { filledTexts, money, toText } from './print-text'
 
-/** Hangs on the clean garment and says where it waits for its owner. */
+/** The tag hangs on the clean garment, and says where it waits for its owner. */
 export async function garmentTag(document: PrintableDocument, settings: PrinterRoleConfig): Promise<Html> {
   const { item, rack } = document
   const garment = filledTexts([item.service_name, item.variant_name, item.wash_method_name, item.color]).join(' ')
@@ -27,7 +27,10 @@ export async function garmentTag(document: PrintableDocument, settings: PrinterR
 
 const line = (label: string, content: unknown) => html`<p><b>${label}</b>${content}</p>`
 
-/** On a line that is too long the first text is cut: the slot and the mobile number are what people look for. */
+/**
+ * On a line that is too long the first text is cut. The end stays whole, since people look for the slot and the mobile
+ * number.
+ */
 const keepEnd = ([first, ...rest]: string[], separator: string) =>
   rest.length
     ? html`<span class="name">${first}</span><span>${[separator, ...rest]}</span>`

@@ -1,5 +1,5 @@
-// Pages are put together with the `html` tag. What a symbol marks is HTML already; whatever else enters is escaped,
-// and no data that arrives from outside can carry the symbol.
+// The tag `html` puts pages together. What carries the symbol is HTML already, and everything else is escaped. Data
+// from outside can't carry the symbol.
 const markup = Symbol('markup')
 
 export interface Html {

@@ -4,7 +4,7 @@ import { html, type Html } from './html'
 import type { PrintableDocument } from './print-job'
 import { dateTime, filledTexts, money } from './print-text'
 
-/** What the customer takes home, and shows when the garments are fetched. */
+/** The customer takes the receipt home, and shows it when fetching the garments. */
 export function orderReceipt(document: PrintableDocument, { showPrice, showMobile }: PrinterRoleConfig): Html {
   const { store, items } = document
   return html`<section class="document receipt">

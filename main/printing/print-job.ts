@@ -2,7 +2,7 @@ import type { PrintDocument, PrintTemplateCode } from '../../bridge/desktop-api'
 import { isTemplateCode } from '../../bridge/print-templates'
 import { isObject } from '../isObject'
 
-/** A document whose objects and lists are there, be it empty. Its texts and numbers are as they came. */
+/** A document that has all its objects and lists, even if they are empty. Its texts and numbers aren't checked. */
 export type PrintableDocument = PrintDocument & Required<Pick<PrintDocument, 'store' | 'items' | 'item' | 'rack'>>
 
 export interface PrintableJob {

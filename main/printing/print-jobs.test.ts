@@ -72,7 +72,7 @@ test('a job is printed silently on its role’s paper, also when the role is swi
   expect(system.open).toBe(0)
 })
 
-test('whatever becomes of a job, the next one is printed, one at a time, with the settings of its turn', async () => {
+test('jobs run one at a time, with the settings of their turn, and a failed one doesn’t stop the next', async () => {
   const reasons = ['Print job canceled', '']
   system.print = (_options, done) => {
     expect(system.open).toBe(1)
@@ -98,7 +98,7 @@ test('whatever becomes of a job, the next one is printed, one at a time, with th
   expect(system.open).toBe(0)
 })
 
-test('a printer that never answers holds up its own jobs for two minutes, and no other printer’s', async () => {
+test('a printer that never answers holds up its own jobs for two minutes, and no other printer’s jobs', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const label = { ...defaultPrintConfig().washLabel, deviceName: 'Label' }
   await savePrintConfig(scope, { receipt: { ...label, deviceName: 'Receipt' }, washLabel: label })

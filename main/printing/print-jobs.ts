@@ -9,10 +9,10 @@ import { readPrintConfig } from './printer-config'
 import { sampleDocument } from './sample-document'
 
 const inOrder = serialQueue()
-/** A queue for each printer: one that hangs doesn't hold up the others. */
+/** A queue for each printer, so that one that hangs doesn't hold up the others. */
 const queues = new Map<string, ReturnType<typeof serialQueue>>()
 
-/** Prints on the store's printer for the job's template. The settings count as they are when its turn comes. */
+/** Prints on the store's printer for the job's template, with the settings that count when the job's turn comes. */
 export async function executePrint(scope: unknown, job: unknown): Promise<PrintResult> {
   const store = normalizeScope(scope)
   const checked = normalizeJob(job)

@@ -48,7 +48,7 @@ async function print(templateCode: PrintTemplateCode, documents: unknown[], sett
   return document
 }
 
-/** What a person reads, line by line; a rule as dashes. */
+/** The text that a person reads on the print, line by line; a rule is written as dashes. */
 async function read(...job: Parameters<typeof print>) {
   const lines = (await print(...job)).querySelectorAll('h1, p, hr, .code > b')
   return Array.from(lines, ({ tagName, textContent }) =>

@@ -16,7 +16,7 @@ const templates: Record<PrintTemplateCode, { title: string; render: Template }> 
   GARMENT_TAG: { title: '衣物标签', render: garmentTag },
 }
 
-/** All documents of a job as one page of HTML that needs nothing from outside. */
+/** All documents of a job as one page of HTML that loads nothing. */
 export async function renderPage({ templateCode, documents }: PrintableJob, settings: PrinterRoleConfig) {
   const { title, render } = templates[templateCode]
   const blocks = await Promise.all(documents.map(document => render(document, settings)))

@@ -10,7 +10,7 @@ test.each([`${server}///`, 'HTTPS://Laundry.Example.com:443/adminapi/?lang=zh#to
 })
 
 test('each server, site and store has settings of its own', () => {
-  // The key is what files that are already on people's computers use.
+  // The settings files on people's computers use this key, so it must never change.
   const key = '5405a993b2a04da6d092ed55fa3aaae3a4e35a9aa49f312a9114b5555e115c47'
   expect(scopeKey({ server, ...ids })).toBe(key)
   expect(scopeKey({ server, siteId: 1, storeId: 23 })).not.toBe(key)
@@ -33,7 +33,7 @@ test.each([
 
 const role = { deviceName: 'Label', enabled: true, copies: 1, paperWidthMm: 50, paperHeightMm: 30 }
 
-test('a configuration is put in order, and a missing role gets its defaults', () => {
+test('a configuration is brought in order, and a missing role gets its defaults', () => {
   const { version, receipt, washLabel, garmentTag } = normalizeConfig({
     version: 7,
     receipt: { ...role, deviceName: ` ${'x'.repeat(200)} `, copies: '3', paperWidthMm: '57.5', paperHeightMm: 1000 },

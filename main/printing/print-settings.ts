@@ -14,7 +14,7 @@ export function normalizeScope(scope: unknown): PrintScope {
   return { server, siteId, storeId }
 }
 
-/** The name under which the settings file keeps a store. */
+/** The key of a store in the settings file. Existing files depend on it. */
 export const scopeKey = ({ server, siteId, storeId }: PrintScope) =>
   createHash('sha256').update(`${server}|${siteId}|${storeId}`).digest('hex')
 

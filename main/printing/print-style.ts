@@ -1,8 +1,8 @@
 import type { PrinterRoleConfig } from '../../bridge/desktop-api'
 
 /**
- * A receipt printer's head is narrower than its paper: 48 mm on a roll of 58 mm, 72 mm on one of 80 mm. What lies
- * beside it, such as the last digits of a price, doesn't reach the paper.
+ * The space to leave empty at each side of a receipt. The printer's head is narrower than the paper, 48 mm on a roll of
+ * 58 mm and 72 mm on one of 80 mm: what lies beside it, such as the last digits of a price, isn't printed.
  */
 export function sideMargin(paperWidth: number): number {
   const head = [48, 72].find(width => paperWidth > width && paperWidth <= width + 10) ?? paperWidth
@@ -10,8 +10,8 @@ export function sideMargin(paperWidth: number): number {
 }
 
 /**
- * The paper's margin of 2 mm belongs to the blocks, together with their inner space of 1 mm, and is repeated where a
- * long receipt runs on to the next page: printing without printer margins may drop the page's own.
+ * The paper's margin of 2 mm is part of each document's padding, with 1 mm inside it: printing without printer margins
+ * may drop the margin of the page itself. The padding is repeated where a long receipt runs on to the next page.
  */
 export const printStyle = ({ paperWidthMm, paperHeightMm }: PrinterRoleConfig) => `
 @page { margin: 0 }

@@ -3,7 +3,7 @@ export const toText = (value: unknown) => String(value ?? '')
 /** Trimmed texts without the empty ones. */
 export const filledTexts = (values: readonly unknown[]) => values.map(value => toText(value).trim()).filter(Boolean)
 
-/** As the back-end sent it: the amount is not computed here, so it isn't formatted again either. */
+/** The amount is written as the back-end sent it. */
 export const money = (value: unknown) => `¥${value ?? '0.00'}`
 
 /** Unix seconds in the computer's time zone. */

@@ -2,10 +2,10 @@ import { BrowserWindow } from 'electron'
 import type { PrinterRoleConfig, PrintResult } from '../../bridge/desktop-api'
 import { unansweredPrint } from '../../bridge/unanswered-print'
 
-/** Some drivers never report the end of a print; the jobs behind it must not wait for ever. */
+/** How long to wait for the end of a print. Some drivers never report it, and the next jobs must not wait for ever. */
 const patience = 120_000
 
-/** Prints a page without a dialog, from a window that nobody sees and that lives only as long as the print. */
+/** Prints a page without a dialog, from a hidden window that is closed after the print. */
 export async function printPage(page: string, settings: PrinterRoleConfig): Promise<PrintResult> {
   const { deviceName, copies } = settings
   if (!deviceName) throw new Error('尚未选择打印机')
@@ -28,9 +28,9 @@ export async function printPage(page: string, settings: PrinterRoleConfig): Prom
   }
 }
 
-/** Resolves with the reason of a failed print, or with none. */
+/** Resolves with the reason if the print failed, else with null. */
 async function loadAndPrint(window: BrowserWindow, page: string, settings: PrinterRoleConfig): Promise<string | null> {
-  // A name that was cut to a length may end with half a character, which no address can carry.
+  // A name that was cut to a certain length may end with half a character, which `encodeURIComponent` refuses.
   await window.loadURL(`data:text/html;charset=utf-8,${encodeURIComponent(page.toWellFormed())}`)
   const { deviceName, copies, paperWidthMm, paperHeightMm } = settings
   return new Promise(resolve => {

@@ -41,7 +41,7 @@ test('stores that are saved at once keep their own printers, in the order of the
 })
 
 test.each(['{}', '{"version":"1","scopes":{}}', '{"version":1,"scopes":[]}', '{"version":1,"sco'])(
-  'the damaged file %s fails every read until a save replaces it, and stays beside the new one',
+  'the damaged file %s fails every read until a save replaces it, and a copy of it is kept',
   async content => {
     await writeFile(file(), content)
     await expect(readPrintConfig(store(1))).rejects.toThrow(damaged)
@@ -53,7 +53,7 @@ test.each(['{}', '{"version":"1","scopes":{}}', '{"version":1,"scopes":[]}', '{"
   },
 )
 
-test('what cannot be read at all is not replaced', async () => {
+test('a file that can’t be read at all is not replaced', async () => {
   await mkdir(file())
   await expect(savePrintConfig(store(1), configFor('new'))).rejects.toThrow(damaged)
   expect(await readdir(system.folder)).toEqual(['printer-config-v1.json'])

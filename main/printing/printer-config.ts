@@ -20,7 +20,7 @@ export async function listSystemPrinters(page: Pick<WebContents, 'getPrintersAsy
     name,
     displayName: displayName || name,
     description: description || '',
-    status: 0, // Electron no longer tells it.
+    status: 0, // Electron no longer tells the status.
     isDefault: name === defaultName,
   }))
 }
@@ -34,7 +34,7 @@ export async function readPrintConfig(scope: unknown): Promise<PrintConfig> {
   return normalizeConfig(isObject(saved) ? saved.config : undefined)
 }
 
-/** Also replaces a damaged file, which stays beside the new one: it may still tell other stores' printers. */
+/** Also replaces a damaged file. A copy of that is kept, since it may still hold the printers of other stores. */
 export async function savePrintConfig(scope: unknown, config: unknown): Promise<PrintConfig> {
   const entry = { scope: normalizeScope(scope), config: normalizeConfig(config) }
   return writeInTurn(async () => {
@@ -47,7 +47,7 @@ export async function savePrintConfig(scope: unknown, config: unknown): Promise<
   })
 }
 
-/** Every store's settings by scope key; none when the file's content is damaged. */
+/** The settings of all stores by their key, or null if the file's content is damaged. */
 async function readScopes(): Promise<Record<string, unknown> | null> {
   const reading = readWhenFree(configPath()).catch(unlessMissing)
   const content = await reading.catch(error => {

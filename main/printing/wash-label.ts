@@ -6,7 +6,7 @@ import { html, type Html } from './html'
 import type { PrintableDocument } from './print-job'
 import { dateTime, filledTexts, money, toText } from './print-text'
 
-/** Goes through the wash with the garment. */
+/** The label goes through the wash with the garment. */
 export async function washLabel(document: PrintableDocument, settings: PrinterRoleConfig): Promise<Html> {
   const { store, item } = document
   const name = toText(document.customer_name)

@@ -6,10 +6,10 @@ import { failureText } from '../failureText'
 import { maximumInstallerSize } from './release'
 
 const timeLimit = 30 * 60_000
-/** A line may die without a word, and nobody can work behind the update's dialog until the download has ended. */
+/** A connection may die without an error, and the update's dialog blocks all work until the download has ended. */
 const longestSilence = 60_000
 
-/** Streams the installer into a new file, never more of it than the release announces. */
+/** Streams the installer into a new file, but never more bytes than the release announces. */
 export async function downloadFile(
   release: UpdateRelease,
   target: string,
@@ -38,7 +38,7 @@ export async function downloadFile(
       })
     }
   } catch (error) {
-    // The first ending wins: what breaks because the time is up is not the reason.
+    // Only the first reason to end counts: after a timeout, the stream's own failure is no news.
     cancel.abort(error)
     throw cancel.signal.reason
   } finally {
@@ -48,7 +48,7 @@ export async function downloadFile(
   }
 }
 
-/** Each redirect is looked at before it is followed: an installer never comes over an open line. */
+/** Checks each redirect before it is followed: an installer must never come over an unencrypted connection. */
 function request(address: string, cancelled: AbortSignal): Promise<IncomingMessage> {
   return new Promise((resolve, reject) => {
     const request = net.request({ url: address, redirect: 'manual' })
@@ -72,7 +72,7 @@ function request(address: string, cancelled: AbortSignal): Promise<IncomingMessa
 
 async function* blocks(response: IncomingMessage): AsyncGenerator<Uint8Array> {
   try {
-    // A stream like Node's own, though its type only tells of its events.
+    // In fact a Node stream, though Electron's type declares only its events.
     yield* response as unknown as Readable
   } catch (error) {
     throw new Error(`更新安装包下载中断：${failureText(error)}`, { cause: error })

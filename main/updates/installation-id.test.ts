@@ -32,7 +32,7 @@ test('an installation keeps its id, and damaged text is replaced by a new one', 
   expect(await readFile(file(), 'utf8')).toBe(replaced)
 })
 
-test('an id that cannot be read is no reason to make up another, and is read again next time', async () => {
+test('an id that can’t be read isn’t replaced by a new one, and is read again next time', async () => {
   const { getInstallationId } = await startProgram()
   const folder = user.folder
   user.folder = join(folder, 'file')

@@ -8,7 +8,7 @@ const installationIdPattern = /^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a
 
 let installationIdPromise: Promise<string> | undefined
 
-/** The id under which the back-end knows this installation: read once, made when there is none. */
+/** The id under which the back-end knows this installation. It is read once, and made if there is none. */
 export function getInstallationId(): Promise<string> {
   installationIdPromise ??= readInstallationId().catch(() => {
     installationIdPromise = undefined

@@ -2,7 +2,7 @@ import { win32 } from 'node:path'
 import type { UpdateRelease } from '../../bridge/desktop-api'
 import { isObject } from '../isObject'
 
-// What the host accepts as a version of its own, and as a release to install.
+// Checks of the program's own version, and of a release that is to be installed.
 
 export const maximumInstallerSize = 1024 ** 3
 
@@ -44,7 +44,7 @@ const isForThisProgram = (release: Partial<Record<keyof UpdateRelease, unknown>>
   release.package_type === 'NSIS' &&
   (release.release_level === 'NORMAL' || release.release_level === 'IMPORTANT')
 
-/** A bare name: it becomes part of a path on this computer. */
+/** Must be a bare file name without folders, since it becomes part of a path on this computer. */
 const isInstallerName = (name: unknown) =>
   typeof name === 'string' &&
   name.length >= 5 &&

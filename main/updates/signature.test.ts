@@ -16,7 +16,7 @@ test.each(["a'; calc; '.exe", 'a’; calc; ‘.exe', 'a$(calc)`n.exe'])(
   },
 )
 
-test('only an answer that can be read counts', () => {
+test('an answer about a signature that can’t be read is a failure', () => {
   expect(parseSignature('\ufeff{"Status":"Valid","Subject":"CN=澄岚"}\r\n')).toEqual({
     status: 'Valid',
     subject: 'CN=澄岚',

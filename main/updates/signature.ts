@@ -23,24 +23,24 @@ export async function signatureDetails(filePath: string): Promise<SignatureDetai
 }
 
 /**
- * The path travels in the environment: inside the script's text a quote in a file name, the typographic ones
- * included, would end the text and run what follows it.
+ * The path is passed in the environment. Within the script a quote in a file name, also a typographic one, would end
+ * the text and run what follows it.
  */
 export function signatureQuery(filePath: string, environment: NodeJS.ProcessEnv) {
   const script = [
-    // A publisher's Chinese name arrives whole only in UTF-8.
+    // Only UTF-8 keeps the Chinese name of a publisher whole.
     '[Console]::OutputEncoding = [Text.Encoding]::UTF8',
     'Import-Module Microsoft.PowerShell.Security -ErrorAction Stop',
     '$signature = Get-AuthenticodeSignature -LiteralPath $env:POS_INSTALLER_PATH',
     '@{ Status = [string]$signature.Status; Subject = [string]$signature.SignerCertificate.Subject } | ConvertTo-Json -Compress',
   ].join('; ')
-  // Windows' own PowerShell with its own modules, whatever shell started the program.
+  // Always Windows' own PowerShell with its own modules, whatever shell has started the program.
   const home = win32.join(environment.SystemRoot || 'C:\\Windows', 'System32', 'WindowsPowerShell', 'v1.0')
   return {
     program: win32.join(home, 'powershell.exe'),
     args: [
       ...['-NoLogo', '-NoProfile', '-NonInteractive'],
-      // Without it errors come as XML.
+      // Without this option errors come as XML.
       ...['-OutputFormat', 'Text'],
       ...['-EncodedCommand', Buffer.from(script, 'utf16le').toString('base64')],
     ],

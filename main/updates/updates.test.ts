@@ -11,7 +11,7 @@ import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test as anywhe
 import { installPostponed, type UpdateProgress } from '../../bridge/desktop-api'
 import { downloadPosUpdate, installDownloadedUpdate } from './updates'
 
-/** They need openssl, and a shell's script for an installer. */
+/** The tests need openssl, and a shell script serves as the installer. */
 const test = anywhere.skipIf(process.platform === 'win32')
 
 const program = vi.hoisted(() => ({
@@ -36,7 +36,7 @@ vi.mock('electron', async () => ({
 vi.mock('./signature', () => ({ signatureDetails: async () => program.signature }))
 vi.mock('../main-window', () => ({ agreeToLeave: async () => program.mayLeave, quitProgram: program.quit }))
 
-// An installer that leaves a mark when it runs.
+// The installer leaves a file behind when it runs.
 const installer = Buffer.from('#!/bin/sh\ntouch "$0.started"\n')
 
 const answers: Record<string, RequestListener> = {
@@ -133,7 +133,7 @@ test.each([
   await expect(installDownloadedUpdate()).rejects.toThrow('尚无已校验的更新安装包')
 })
 
-test('a line that has died ends the download long before its time is up', async () => {
+test('a connection that has died ends the download long before the time limit', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
   let outcome: Promise<unknown> = Promise.resolve()
@@ -148,9 +148,9 @@ test('a download that cannot reach its server says so', async () => {
   await expect(download('', unreachable)).rejects.toThrow(/^更新安装包下载失败：.*ECONNREFUSED/)
 })
 
-test('the installer starts only when leaving was agreed and the file is still the verified one', async () => {
+test('the installer starts only if the user agreed to leave and the file is still the verified one', async () => {
   await download()
-  // Linux refuses what may not run, as Windows does where an administrator has to consent.
+  // Linux refuses to run this file, as Windows does where an administrator has to consent.
   program.openPath.mockResolvedValueOnce('用户拒绝')
   await expect(installDownloadedUpdate()).rejects.toThrow('无法启动更新安装程序：用户拒绝')
   expect(program.openPath).toHaveBeenCalledWith(target())

@@ -22,7 +22,7 @@ import { deriveVersionCode, validRelease } from './release'
 import { signatureDetails } from './signature'
 
 let downloadPromise: Promise<UpdateDownloadResult> | undefined
-/** The last installer that passed every test; forgotten when the program ends. */
+/** The last installer that was verified; forgotten when the program ends. */
 let downloaded: { path: string; release: UpdateRelease } | undefined
 
 export async function getUpdateContext(): Promise<UpdateContext> {
@@ -41,7 +41,7 @@ export async function getUpdateContext(): Promise<UpdateContext> {
   }
 }
 
-/** One download at a time: whoever asks meanwhile gets the running one's result. */
+/** One download at a time: a second request gets the running one's result. */
 export function downloadPosUpdate(
   release: unknown,
   report: (progress: UpdateProgress) => void,
@@ -76,7 +76,7 @@ async function download(value: unknown, report: (progress: UpdateProgress) => vo
   }
 }
 
-/** Size, digest, signature and publisher must be the release's; returns the signer as Windows names it. */
+/** Checks size, digest, signature and publisher against the release, and returns the signer as Windows names it. */
 async function verifyFile(path: string, release: UpdateRelease): Promise<string> {
   const { size } = await stat(path)
   if (size !== release.file_size) throw new Error('更新安装包文件大小与发布记录不一致')
@@ -100,7 +100,7 @@ export async function installDownloadedUpdate(): Promise<void> {
     downloaded = undefined
     throw new Error('已下载的更新安装包不存在，请重新下载')
   })
-  // Asked before anything starts: an installer must not run against a program that stays open.
+  // Asks first: the installer must not run while the program stays open.
   if (!(await agreeToLeave())) throw new Error(installPostponed)
   await verifyFile(path, release)
   await startInstaller(path).catch(error => {
@@ -116,7 +116,7 @@ async function startInstaller(path: string): Promise<void> {
     installer.unref()
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'EACCES') throw error
-    // It needs an administrator's consent, and only Windows itself can ask for that.
+    // The installer needs an administrator's consent, and only Windows itself can ask for that.
     const failure = await shell.openPath(path)
     if (failure) throw new Error(failure, { cause: error })
   }

@@ -15,7 +15,10 @@ export interface MenuNode {
   children?: MenuNode[]
 }
 
-/** An SMS code was sent: `key` goes back with the code, after `retry_after` seconds another may be asked for. */
+/**
+ * The answer when an SMS code was sent. `key` goes back with the code; after `retry_after` seconds another one may be
+ * asked for.
+ */
 export interface SentCode {
   key: string
   retry_after: number
@@ -57,7 +60,7 @@ export const getPosMobileBindingStatus = () => get<MobileBinding>('laundry/pos/a
 export const sendPosMobileBindingCode = (mobile: string) =>
   post<SentCode>('laundry/pos/account/mobile/code', { mobile })
 export const bindPosMobile = (code: MobileCode) => put<MobileBinding>('laundry/pos/account/mobile', code)
-/** Names the login itself: on this computer it is over by then. */
+/** Sends the login's own token, since this computer has already forgotten it. */
 export const logoutSite = (token: string, siteId: number) =>
   put('auth/logout', undefined, { headers: { token, 'site-id': String(siteId) } })
 

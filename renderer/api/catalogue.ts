@@ -5,7 +5,7 @@ export type ProcessMode = 'LOCAL' | 'FACTORY' | 'OPTIONAL'
 
 export type AttributeType = 'color' | 'material' | 'defect' | 'stain' | 'care' | 'annex'
 
-/** What a store sells to one customer, every price already that customer's. */
+/** What a store sells to one customer, at that customer's prices. */
 export interface OrderCatalog {
   services: CatalogService[]
   attributes?: GarmentAttribute[] | null
@@ -20,7 +20,7 @@ export interface CatalogService {
   image: string
   process_mode: ProcessMode
   default_process_mode: ProcessMode
-  /** 0 or absent: the store says when it is ready. */
+  /** How long the service takes. With 0 or null the store says when a garment is ready. */
   default_duration: number | null
   /** HOUR for hours, anything else for days. */
   duration_unit: string
@@ -99,9 +99,11 @@ export const getOrderCatalog = (storeId: number, memberId = 0) =>
 export const getEligibleMarketingEntitlements = (query: EntitlementQuery) =>
   get<EligibleEntitlement[]>('laundry/order/eligible-entitlements', query)
 
-// What the owner keeps, and the counter sells from.
+// The records that the owner maintains, and from which the counter sells.
 
-/** The owner's order among its like, what it is about, and whether it is on offer: 1, else 0. */
+/**
+ * What all these records have. `sort` is the owner's order; with `status` 1 the record is on offer, with 0 it isn't.
+ */
 interface Kept {
   description?: string | null
   sort: number
@@ -114,7 +116,7 @@ export interface ServiceCategory extends CatalogCategory, Kept {
   icon?: string | null
   /** 1 at the top, 2 below. */
   level: number
-  /** The ids of those above, joined by commas. */
+  /** The ids of the categories above it, joined by commas. */
   path: string
   children?: ServiceCategory[] | null
 }
@@ -149,7 +151,7 @@ export interface ServiceLevel extends Kept {
 export type ServiceExtra = CatalogExtra & Kept
 export type AttributeRecord = GarmentAttribute & Kept
 
-/** A record of any of the four kinds: each has its own fields of these. */
+/** A record of any of the four kinds. Each kind uses some of these fields. */
 export type WashResourceRow = Kept & { id: number } & Partial<
     Omit<WashMethod & ServiceLevel & ServiceExtra & AttributeRecord, keyof Kept | 'id'>
   >
@@ -165,12 +167,12 @@ export interface WashResourceQuery {
 
 export const getWashResourcePage = (resource: WashResource, query: WashResourceQuery) =>
   getPage<WashResourceRow>(`laundry/service/${resource}`, query)
-/** Without an id it is a new one. */
+/** Without an id a new record is made. */
 export const saveWashResource = (resource: WashResource, body: WashResourceWrite, id = 0) =>
   id ? put(`laundry/service/${resource}/${id}`, body) : post(`laundry/service/${resource}`, body)
 export const deleteWashResource = (resource: WashResource, id: number) => del(`laundry/service/${resource}/${id}`)
 
-/** What an extra is for. Without any it is for every service. */
+/** What an extra is offered for. Without any relation it is offered for every service. */
 export interface ExtraRelation {
   target_type: 'category' | 'service'
   target_id: number
@@ -184,7 +186,7 @@ export interface ExtraRelationOptions {
 export const getExtraRelationOptions = () => get<ExtraRelationOptions>('laundry/service/extra/options')
 export const getExtraRelations = async (extraId: number): Promise<ExtraRelation[]> =>
   (await get<ExtraRelation[] | null>(`laundry/service/extra/${extraId}/relation`)) ?? []
-/** The new list takes the old one's place. */
+/** Replaces the whole list. */
 export const saveExtraRelations = (extraId: number, relations: ExtraRelation[]) =>
   put(`laundry/service/extra/${extraId}/relation`, { relations })
 
@@ -255,14 +257,14 @@ export interface ServiceVariant {
   status: number
 }
 
-// A variant changes as a part of its service, which tells the three changes by their fields.
+// Variants are changed through their service. The back-end tells the three changes apart by their fields.
 
-/** Sold at once in the store of that id, if any. */
+/** With `enableStoreId` that store sells the variant at once. */
 export const appendServiceVariant = (serviceId: number, name: string, enableStoreId = 0) =>
   put<ServiceVariant>(`laundry/service/item/${serviceId}`, { append_variant: name, enable_store_id: enableStoreId })
 export const renameServiceVariant = (serviceId: number, variantId: number, name: string) =>
   put<ServiceVariant>(`laundry/service/item/${serviceId}`, { rename_variant: { id: variantId, variant_name: name } })
-/** With its prices everywhere. */
+/** Removes the variant and all its prices. */
 export const removeServiceVariant = (serviceId: number, variantId: number) =>
   put(`laundry/service/item/${serviceId}`, { remove_variant_id: variantId, remove_variant_config: 1 })
 
@@ -273,11 +275,14 @@ export interface PriceOptions {
   variants: ServiceVariant[]
   wash_methods: Pick<WashMethod, 'id' | 'method_name' | 'status'>[]
   service_levels: Pick<ServiceLevel, 'id' | 'level_name' | 'status'>[]
-  /** 1: may price for the whole site. */
+  /** 1: the user may set prices for the whole site. */
   can_manage_site_default: number
 }
 
-/** What a variant costs, washed in one way, in one store or (store 0) in all that have no price of their own. */
+/**
+ * The price of a variant with one wash plan in one store. Store 0 is the site's price, for all stores without their
+ * own.
+ */
 export interface PriceRule {
   id: number
   store_id: number
@@ -296,7 +301,7 @@ export interface PriceRule {
   allow_member_discount: number
   is_default: number
   status: number
-  /** 1: the site's, in the list of a store that has none of its own. */
+  /** 1: the site's price, listed for a store that has none of its own. */
   is_inherited?: number
   effective_store_id?: number
 }
@@ -305,9 +310,9 @@ export interface PriceQuery {
   page: number
   limit: number
   service_item_id: number
-  /** Empty: of every scope; 0: the site's. */
+  /** Empty: the prices of the site and of all stores; 0: the site's. */
   store_id: number | ''
-  /** The store whose prices are asked for, wherever they come from; 0: none. */
+  /** A store whose prices are wanted, including those that it takes from the site; 0: none. */
   effective_store_id: number
   status: number | ''
 }
@@ -321,7 +326,7 @@ export interface VariantPrice {
   status: number
 }
 
-/** One wash plan's prices in one scope: stored whole or not at all. */
+/** The prices of one wash plan, for one store or for the site. They are stored together or not at all. */
 export interface VariantPriceBatch {
   store_id: number
   service_item_id: number
@@ -334,7 +339,7 @@ export interface VariantPriceBatch {
 
 export const getPriceOptions = () => get<PriceOptions>('laundry/service/price/options')
 export const getPricePage = (query: PriceQuery) => getPage<PriceRule>('laundry/service/price', query)
-/** To the rule that was opened, if one was; what is written, the body alone says. */
+/** `id` is the rule that was opened, if any. What is written depends only on the body. */
 export const saveVariantPrices = (body: VariantPriceBatch, id = 0) =>
   id ? put(`laundry/service/price/${id}`, body) : post('laundry/service/price', body)
 export const deletePriceRule = (id: number) => del(`laundry/service/price/${id}`)

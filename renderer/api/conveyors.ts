@@ -39,7 +39,7 @@ export interface ConveyorFacts {
 export interface SlotStats {
   free: number
   occupied: number
-  /** Still bound to a garment as the back-end's books say. */
+  /** Bound to a garment, by the back-end's books. */
   bound: number
   locked: number
   fault: number
@@ -64,7 +64,7 @@ export interface ConveyorOptions {
   /** Of every store that the user may work in. */
   conveyors: Pick<Conveyor, 'id' | 'store_id' | 'status' | 'conveyor_name'>[]
   stores: { id: number; store_name?: string }[]
-  /** One whose parent isn't listed is a root. */
+  /** A category whose parent isn't listed is a root. */
   categories: { id: number; parent_id: number; category_name: string }[]
   protocols?: Record<string, string>
 }
@@ -125,7 +125,7 @@ interface Page {
 export interface ConveyorSlotQuery extends Page {
   /** -1: all. */
   status: ConveyorSlotStatus | -1
-  /** Of a slot, a garment or an order. */
+  /** Searches slots, garments and orders. */
   keyword?: string
 }
 
@@ -161,7 +161,7 @@ export const getConveyorSlots = async (id: number, query: ConveyorSlotQuery) =>
 export const setConveyorSlotStatus = (id: number, status: 0 | 2 | 3, remark: string) =>
   post(`laundry/conveyor/slot/${id}/status`, { slot_status: status, remark })
 
-// The code is always the garment's whole text as it was scanned.
+// `qrCode` is always the whole text of the garment's label, as it was scanned.
 export const locateConveyorItem = async (qrCode: string) =>
   normalizeLocation(await post<ConveyorLocation>('laundry/conveyor/locate', { qr_code: qrCode }))
 /** Slot 0: the line's first free one. */
@@ -220,7 +220,7 @@ function rows<Row>(list: Row[] | undefined): Row[] {
   return list
 }
 
-/** Unlike other lists, lines and slots without their rows are a failure, not an empty page. */
+/** If lines or slots come without their rows, that is a failure. In other lists it is an empty page. */
 const pageOf = <Row>(page: PageResult<Row>, normalize: (row: Row) => Row) => ({
   ...page,
   data: rows(page?.data).map(normalize),

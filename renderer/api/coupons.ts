@@ -25,7 +25,7 @@ export interface MemberCoupon extends CouponRule {
   acquired_at: number
 }
 
-/** A member's coupon that fits the order being taken, with what it makes of this order. */
+/** A member's coupon that fits the order being taken, with what the order costs then. */
 export interface EligibleCoupon extends CouponRule {
   member_coupon_id: number
   coupon_name: string

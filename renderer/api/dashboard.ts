@@ -14,13 +14,13 @@ export interface DashboardSummary {
   metrics: {
     today_order_count: SinceYesterday<number>
     today_net_receipts?: SinceYesterday<string>
-    /** Those that are partly ready, too. */
+    /** Includes orders that are partly ready. */
     processing_order_count: number
     ready_order_count: number
   }
   /** Seven days, the oldest first. */
   daily_trend: { date: string; order_count: number; net_receipts?: string | null }[]
-  /** The same days' orders, by what they are now. */
+  /** The orders of the same seven days, by their present status. */
   status_distribution: { status: OrderStatus; name: string; count: number }[]
   range: { start_date: string; end_date: string }
 }

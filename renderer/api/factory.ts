@@ -121,7 +121,7 @@ export interface FactoryOrderOptions {
   order_statuses?: Partial<Record<FactoryOrderStatus, string>>
 }
 
-/** What is missing isn't sent. Times are Unix seconds. */
+/** Missing fields aren't sent. Times are Unix seconds. */
 export interface FactoryOrderQuery {
   page: number
   limit: number
@@ -139,7 +139,7 @@ export interface FactoryOrderQuery {
 const list = <T>(rows: T[] | null) => (Array.isArray(rows) ? rows : [])
 
 export const getAccessibleFactories = async () => list(await get<AccessibleFactory[] | null>('laundry/factory/access'))
-/** Its code is never changed. */
+/** A factory's code never changes. */
 export type FactoryUpdate = Omit<FactoryInfo, 'id' | 'factory_code'>
 
 export const getFactoryDetail = (id: number) => get<FactoryInfo>(`laundry/factory/${id}`)

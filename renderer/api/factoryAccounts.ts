@@ -52,7 +52,7 @@ export interface FactoryManualRecharge {
   amount: string
   transaction_no: string
   remark: string
-  /** A repeated one books nothing twice. */
+  /** Sent again with the same number, a payment is booked only once. */
   request_no: string
 }
 
@@ -61,7 +61,7 @@ interface Page {
   limit: number
 }
 
-/** Of one store, or of all stores that a factory washes for. */
+/** The accounts of one store, or of all stores that a factory washes for. */
 export type FactoryAccountQuery = Page &
   (
     | { side: 'client'; client_store_id: number }

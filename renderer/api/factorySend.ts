@@ -11,7 +11,7 @@ export interface FactorySendOptions {
 }
 
 export interface FactorySendPartner {
-  /** The partnership's. */
+  /** The id of the partnership. */
   id: number
   factory_name: string
   client_store_id: number
@@ -19,7 +19,7 @@ export interface FactorySendPartner {
 
 /** A garment that waits in the store. */
 export interface FactorySendItem {
-  /** The garment's own, as in its order. */
+  /** The id of the garment, as in its order. */
   id: number
   order_no: string
   item_code: string
@@ -56,7 +56,7 @@ export interface FactoryOrder {
   handovers?: { handover_no: string }[]
 }
 
-/** What of a customer's order is in a factory order. */
+/** The garments of one customer's order that are in a factory order. */
 export interface FactorySourceOrder {
   order_id: number
   order_no: string
@@ -117,5 +117,5 @@ export const getSourceFactoryOrder = async (id: number) =>
 /** Locks the garments' prices. */
 export const createSourceFactoryOrder = (partnerId: number, itemIds: readonly number[]) =>
   post<FactoryOrder>('laundry/factory/order', { partner_id: partnerId, item_ids: itemIds })
-/** The garments have been handed over. */
+/** Records that the garments were handed over. */
 export const sendSourceFactoryOrder = (id: number) => post(`laundry/factory/order/${id}/send`, {})

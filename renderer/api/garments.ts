@@ -2,7 +2,7 @@ import { get, post } from '../core/client'
 import type { ProcessMode } from './catalogue'
 import type { BatchResult, FactoryItemStatus, OrderItemStatus, OrderStatus, RackStatus } from './orders'
 
-/** What the back-end makes of the code on a garment's wash label. */
+/** What the back-end knows about the garment with a scanned wash label. */
 export interface GarmentScanResult {
   /** The text that was sent. */
   qr_code: string

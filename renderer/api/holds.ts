@@ -31,7 +31,7 @@ export interface HoldDraft {
   items: HoldDraftItem[]
 }
 
-/** A garment of a hold. Cards aren't reserved, so they aren't kept. */
+/** A garment of a hold. A hold doesn't reserve a member's cards, so they aren't stored with it. */
 export interface HoldDraftItem extends Omit<OrderItemPayload, 'entitlement_id' | 'entitlement_redemption_key'> {
   service_name: string
   attribute_ids: Partial<Record<AttributeType, readonly number[]>>
@@ -72,6 +72,6 @@ export const saveHold = (hold: HoldSavePayload, id = 0) =>
 
 export const deleteHold = (id: number) => del(`laundry/order/hold/${id}`)
 
-/** Makes the order that the hold has become; answers like the creation of an order. */
+/** Makes an order of a hold. Returns the same as the creation of an order. */
 export const convertHold = (id: number, order: OrderCreatePayload) =>
   post<LaundryOrder>(`laundry/order/hold/${id}/convert`, order)

@@ -42,7 +42,7 @@ export interface KnowledgeDocument {
   applicable_editions: SiteKind[] | string
   author?: string
   publisher?: string
-  /** HTML; only in the detail, like `preview_content`, which takes its place while it is empty. */
+  /** HTML that only comes with the detail. `preview_content` is shown while `content` is empty. */
   content?: string
   preview_content?: string
 }
@@ -90,7 +90,7 @@ export interface KnowledgeOrder {
   payable_amount: string
   site_id: number
   buyer_user_id: number
-  /** Until then its payment code can be paid. */
+  /** Until when the payment code can be paid. */
   payment_expire_at?: number
 }
 

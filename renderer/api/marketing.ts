@@ -95,7 +95,7 @@ export interface MarketingActivity extends Omit<ActivityFields, 'summary' | 'cov
   sold_quantity: number | string | null
 }
 
-/** With what only the detail has. */
+/** An activity with the fields that only come with its detail. */
 export interface MarketingActivityDetail extends MarketingActivity {
   content: string | null
   rule?: ActivityRule | null
@@ -187,5 +187,8 @@ export type ContentFileKind = 'image' | 'video'
 
 export const getContentFiles = (kind: ContentFileKind) => get<ContentFile[]>('sys/ueditor', { kind })
 export const uploadContentFile = (file: File) => upload<ContentFile>('sys/ueditor', { file })
-/** Asks for copies of pictures on other hosts; answers with those that there are, by the address that was sent. */
+/**
+ * Has the back-end copy pictures from other hosts. Returns the addresses of the copies that it could make, by the
+ * address that was sent.
+ */
 export const keepForeignPictures = (addresses: string[]) => put<Record<string, string>>('sys/ueditor', { addresses })

@@ -125,7 +125,7 @@ export interface MemberRechargeRequest extends MoneyWrite {
   pay_type: OfflinePayType
   transaction_no: string
   remark: string
-  /** 0: an amount of one's own, without a gift. */
+  /** 0: an amount that the customer chose, without a gift. */
   tier_id: number
 }
 

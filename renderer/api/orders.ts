@@ -46,7 +46,7 @@ export interface LaundryOrder {
   picked_up_at: number
 }
 
-/** What only a single order's own answer carries besides. */
+/** An order with the fields that come only when it is read by itself. */
 export interface LaundryOrderDetail extends LaundryOrder {
   remark: string
   can_cancel_order: boolean | number
@@ -270,7 +270,7 @@ export const completeLaundryOrder = (id: number) => post(`laundry/order/${id}/co
 export const batchCompleteLaundryOrders = (orderIds: readonly number[]) =>
   post<BatchResult>('laundry/order/batch/complete', { order_ids: orderIds, confirmed_pickup: 1 })
 
-/** The clerk has confirmed that no garment was begun. */
+/** Call this only after the clerk has confirmed that no garment was begun. */
 export const cancelLaundryOrder = (id: number, reason: string) =>
   post<CancelResult>(`laundry/order/${id}/cancel`, { reason, confirmed_not_started: 1 })
 

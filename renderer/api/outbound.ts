@@ -21,7 +21,7 @@ export interface OutboundItem {
   status_name: string
 }
 
-/** What is missing isn't sent. */
+/** Missing fields aren't sent. */
 export interface OutboundQuery {
   /** pending: waits to go out; out: has gone. */
   mode: 'pending' | 'out'
@@ -47,6 +47,6 @@ export const getFactoryOutboundItems = (query: OutboundQuery) =>
 export const getFactoryOutboundOptions = (factoryId: number) =>
   get<OutboundOptions>('laundry/factory/outbound/options', { factory_id: factoryId })
 
-/** All of them leave for their store, with a sheet for the way back, or none does. */
+/** Sends garments back to their store, with a sheet for the way: all of them, or none. */
 export const confirmFactoryOutbound = (orderId: number, qrCodes: readonly string[]) =>
   post(`laundry/factory/order/${orderId}/out`, { qr_codes: qrCodes, remark: '工厂出厂工作台扫码核验' })

@@ -3,9 +3,9 @@ import type { FactoryPriceItem } from './pricePlans'
 import type { SiteKind } from './stores'
 import { withLists } from './whole'
 
-// One factory and one store of another site. Amounts are yuan, times are Unix seconds.
+// The partnership of a factory with one store of another site. Amounts are yuan, times are Unix seconds.
 
-/** In effect, not yet, suspended, ended. Only an active one is worked with. */
+/** ACTIVE: in effect; PENDING: not yet; DISABLED: suspended; EXPIRED: ended. Only an active one can be used. */
 export type FactoryPartnershipStatus = 'ACTIVE' | 'PENDING' | 'DISABLED' | 'EXPIRED'
 
 /** What the factory agrees on with a store. */
@@ -25,7 +25,7 @@ export interface FactoryPartnership {
   remark: string
 }
 
-/** As the store sees it. */
+/** A partnership as the store sees it. */
 export interface ClientFactoryPartner {
   id: number
   factory_name: string
@@ -39,7 +39,7 @@ export interface ClientFactoryPartner {
   effective_status: FactoryPartnershipStatus
 }
 
-/** One answer for both sides; each reads its own fields. */
+/** The same answer serves both sides. Each reads its own fields. */
 export interface FactoryPartnerOptions {
   can_manage_factory: boolean | number
   can_offer_external_service: boolean | number
@@ -108,18 +108,18 @@ export interface FactoryMappingInput extends ClientCombination {
   remark: string
 }
 
-/** Which price counts for what the store sells. */
+/** The factory's price for something that the store sells. */
 export interface FactoryServiceMapping extends FactoryMappingInput, ClientCombinationNames {
   id: number
   factory_service_name: string
   factory_variant_name: string
   factory_wash_method_name: string
   factory_service_level_name: string
-  /** Null when no price counts at the moment. */
+  /** Null if no price is in effect now. */
   settlement_price: string | null
 }
 
-/** What the store sells and may be mapped. */
+/** Something that the store sells and that can be mapped to a factory's price. */
 export interface ClientServiceRule extends ClientCombination, ClientCombinationNames {
   /** The four ids, joined by colons. */
   rule_key: string
@@ -131,7 +131,7 @@ export interface ClientServiceRule extends ClientCombination, ClientCombinationN
 
 type PriceNames = 'service_name' | 'variant_name' | 'wash_method_name' | 'service_level_name' | 'price'
 
-/** A price that counts now. */
+/** A price that is in effect now. */
 export interface OfferedPrice extends Pick<FactoryPriceItem, PriceNames> {
   price_plan_item_id: number
 }
@@ -156,7 +156,7 @@ export interface FactoryCatalogItem extends OfferedPrice {
   mappings: CatalogMapping[]
 }
 
-/** The store's own names. */
+/** The store's own names for what the factory washes. */
 export interface CatalogMapping {
   mapping_id: number
   service_name: string
@@ -172,7 +172,7 @@ export const resolveFactoryPartnerClientStore = (siteId: number, storeId: number
   })
 export const addFactoryPartner = async (partnership: FactoryPartnership) =>
   Number((await post<{ id: number }>('laundry/factory/partner', partnership)).id)
-/** Where there is nothing to offer, no data may come at all; so with the mappings. */
+/** If there is nothing to offer, the back-end may send no data at all. The same goes for the mappings. */
 export const getFactoryPartnerOptions = async () =>
   withLists({ ...(await get<FactoryPartnerOptions>('laundry/factory/partner/options')) }, 'factories', 'price_plans')
 export const getClientFactoryPartners = (storeId: number) =>
@@ -200,7 +200,7 @@ export const getFactoryMappingOptions = async (partnerId: number) =>
     'client_rules',
     'factory_items',
   )
-/** One with its status and remark, or many at once. */
+/** Adds one mapping, with its status and remark. `addFactoryMappings` adds many at once. */
 export const addFactoryMapping = (partnerId: number, mapping: FactoryMappingInput) =>
   post(`laundry/factory/partner/${partnerId}/mapping`, mapping)
 export const addFactoryMappings = (partnerId: number, items: FactoryMappingItem[]) =>

@@ -41,7 +41,7 @@ export interface PhotoUploadConfirmRequest {
   sort: number
 }
 
-/** Stores a picture; `addOrderItemImage` then hangs it on a garment. */
+/** Stores a picture, which `addOrderItemImage` then adds to a garment. */
 export const uploadOrderImage = (file: File) =>
   upload<{ att_id?: number | string }>('sys/image', { file, is_attachment: '1' })
 

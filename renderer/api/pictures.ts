@@ -1,4 +1,4 @@
 import { upload } from '../core/client'
 
-/** Answers with the address under which the picture is kept; a record has it only once that was saved. */
+/** Stores a picture and returns its address. A record has the picture only when it was saved with that address. */
 export const uploadPicture = async (file: File) => (await upload<{ url: string }>('sys/image', { file })).url

@@ -1,7 +1,7 @@
 import { del, get, getPage, post, put } from '../core/client'
 import { withLists } from './whole'
 
-// What a factory asks of the stores that it washes for. Amounts are yuan, times are Unix seconds.
+// What a factory charges the stores that it washes for. Amounts are yuan, times are Unix seconds.
 
 export interface FactoryPricePlanInput {
   factory_id: number

@@ -57,14 +57,14 @@ export interface ProductionQuery {
   factory_id: number
   page: number
   limit: number
-  /** Empty: whatever is there. */
+  /** Empty: all batches. */
   keyword?: string
   status: ProductionBatchStatus | ''
 }
 
 export interface NewProductionBatch {
   factory_id: number
-  /** Of candidates, 1 to 200. */
+  /** The ids of 1 to 200 candidates. */
   item_ids: readonly number[]
   batch_name: string
   remark: string

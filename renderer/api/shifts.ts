@@ -24,10 +24,10 @@ export interface ShiftRecord extends Partial<ShiftFigures> {
   start_time: number
   /** 0 or missing while it runs. */
   end_time?: number
-  /** Who closed it, or opened it while it runs. */
+  /** The user who has closed the shift, or opened it while it still runs. */
   user_id: number
   remark: string
-  /** The figures are there, and final. */
+  /** The figures were stored when the shift was closed, and are final. */
   is_snapshot?: boolean
 }
 

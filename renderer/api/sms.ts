@@ -3,7 +3,10 @@ import type { ServiceAccountOverview } from './serviceAccount'
 
 type Optional<T> = T | null | undefined
 
-/** Quotas count billed units, of which a long message takes several. What the site hasn't got is missing. */
+/**
+ * Quotas count billed units, of which a long message takes several. A field is missing if the site hasn't got what it
+ * counts.
+ */
 export interface SmsAccount {
   remaining_quantity?: Optional<number>
   month_accepted: number
@@ -20,9 +23,9 @@ export interface SmsAccount {
 }
 
 export interface SmsNotificationSettings {
-  /** Told when an order is paid. */
+  /** Customers get a message when their order is paid. */
   consumption: boolean
-  /** Told when an order waits for its customer. */
+  /** Customers get a message when their order can be fetched. */
   pickup: boolean
   can_edit: boolean
 }

@@ -32,7 +32,7 @@ export interface StockBalance extends Omit<StockItemInput, 'barcode' | 'spec'> {
   stock_update_time: number | null
 }
 
-/** As lists are filtered by it. */
+/** The states by which lists can be filtered. */
 export type StockStatus = 'normal' | 'warning' | 'low' | 'inactive' | 'attention'
 
 export interface StockFilters {

@@ -20,7 +20,7 @@ export interface AccessibleStore {
 export const getSiteCapabilityVersion = () => get<{ package_type: SiteKind }>('laundry/site_capability')
 export const getAccessibleStores = () => get<AccessibleStore[]>('laundry/store/access')
 
-/** A store as it is kept. Every write sends the whole record back, whichever fields its screen edits. */
+/** A store's whole record. Every write sends all of it back, whichever fields its screen edits. */
 export interface StoreRecord {
   id: number
   site_id: number

@@ -6,7 +6,7 @@ import { getRolePage } from './staff'
 
 const answer = (data: unknown) => vi.spyOn(client, 'get').mockResolvedValueOnce({ data: { data } } as never)
 
-test('what records leave out, send as null or as text is there for the screens', async () => {
+test('fields that records leave out, or send as null or as text, are filled in for the screens', async () => {
   answer({ data: [{ id: 1 }, { id: 2, items: null }], total: 2 })
   const { data } = await getOrderPage({ page: 1, limit: 15 })
   expect(data.map(({ items, payment_methods }) => [items, payment_methods])).toEqual([

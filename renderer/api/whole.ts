@@ -9,6 +9,6 @@ const filled = <Row extends object>(row: Row, fields: (keyof Row)[], empty: unkn
 export const withLists = <Row extends object>(row: Row, ...fields: (keyof Row)[]) => filled(row, fields, [])
 export const withTexts = <Row extends object>(row: Row, ...fields: (keyof Row)[]) => filled(row, fields, '')
 
-/** Fields of the row that may come as texts. */
+/** The named fields of the row as numbers, since they may come as texts. */
 export const numbers = <Row, Field extends keyof Row>(row: Row, ...fields: Field[]) =>
   Object.fromEntries(fields.map(field => [field, Number(row[field])])) as Pick<Row, Field>

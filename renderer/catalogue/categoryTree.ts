@@ -3,20 +3,20 @@ import { matches } from '../common/lists/matches'
 
 export const below = ({ children }: ServiceCategory): ServiceCategory[] => children ?? []
 
-/** Each followed by what is below it. */
+/** All categories of a tree as a list, each followed by those below it. */
 export const allOf = (tree: readonly ServiceCategory[]): ServiceCategory[] =>
   tree.flatMap(category => [category, ...allOf(below(category))])
 
 export const categoryLevel = ({ level, parent_id }: ServiceCategory) => Number(level) || (Number(parent_id) ? 2 : 1)
 
-/** The ids of those above it, the topmost first. */
+/** The ids of the categories above this one, the topmost first. */
 export const idsAbove = ({ id, path }: ServiceCategory): number[] =>
   (path ?? '')
     .split(',')
     .map(Number)
     .filter(above => above > 0 && above !== id)
 
-/** What the keyword names, with those above; a category that stays keeps only what stays below it. */
+/** The categories that match the keyword, and those above them. Below a category only matching ones are kept. */
 export function filterTree(tree: readonly ServiceCategory[], keyword: string): ServiceCategory[] {
   if (!keyword.trim()) return [...tree]
   return tree.flatMap(category => {
@@ -25,7 +25,10 @@ export function filterTree(tree: readonly ServiceCategory[], keyword: string): S
   })
 }
 
-/** "上衣 → 衬衫"; nothing for a category that the tree doesn't hold. `missing` names those above that it lacks. */
+/**
+ * For example "上衣 → 衬衫"; empty for a category that isn't in the tree. `missing` names categories above it that the
+ * tree lacks.
+ */
 export function categoryPath(
   tree: readonly ServiceCategory[],
   id: number,

@@ -5,7 +5,7 @@ export type WashTab = 'service_category' | 'service_item' | 'price' | WashResour
 
 const changes = (resource: WashResource) => Object.values(resourceKinds[resource].keys)
 
-/** A tab is for who holds one of its keys. */
+/** A tab is shown to users who hold at least one of its keys. */
 export const tabPermissions: { key: WashTab; label: string; keys: string[] }[] = [
   { key: 'service_category', label: '服务分类', keys: ['laundry_service_category_list'] },
   { key: 'service_item', label: '服务项目', keys: ['laundry_service_item_list'] },
@@ -16,6 +16,6 @@ export const tabPermissions: { key: WashTab; label: string; keys: string[] }[] =
   { key: 'attribute', label: '衣物属性', keys: changes('attribute') },
 ]
 
-/** A factory's prices are its price plans, which are kept elsewhere. */
+/** A factory has no tab for prices: they are in its price plans, on another screen. */
 export const visibleTabs = (isFactory: boolean, holdsAny: (keys: string[]) => boolean) =>
   tabPermissions.filter(({ key, keys }) => !(isFactory && key === 'price') && holdsAny(keys))

@@ -9,7 +9,7 @@ export interface Workplace {
   factoryId: number
 }
 
-/** Calls now, and whenever site, store or factory changes; never for a login that has ended. */
+/** Calls `enter` now, and whenever site, store or factory changes, but not when the user has signed out. */
 export function onWorkplaceChange(enter: (workplace: Workplace) => unknown): void {
   const auth = useAuthStore()
   watch(

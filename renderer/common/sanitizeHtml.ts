@@ -35,8 +35,8 @@ function keepHarmlessStyles(element: HTMLElement): void {
 }
 
 /**
- * Formatted text, lists, tables, pictures and films; whatever could act, load or cover something is left out. With
- * `still` it is a picture of itself: no link leads anywhere, and no film plays.
+ * Keeps formatted text, lists, tables, pictures and films, and drops whatever could act, load or cover something. With
+ * `still`, links lead nowhere and films don't play.
  */
 export const sanitizeHtml = (html: string, still = false): string =>
   purifier.sanitize(html, {
@@ -49,8 +49,8 @@ export const sanitizeHtml = (html: string, still = false): string =>
 const keeper = DOMPurify(window)
 
 /**
- * For a text on its way out to customers: it stays to the letter, but what acts is taken out of it, be it a script, a
- * form or somebody's page in a frame.
+ * For a text that is sent on to customers. Nothing is changed but what could act, which is taken out: scripts, forms,
+ * or another page in a frame.
  */
 export const withoutScripts = (html: string): string =>
   keeper.sanitize(html, {
@@ -68,8 +68,8 @@ export const withoutScripts = (html: string): string =>
       'textarea',
     ],
     ADD_ATTR: name => !name.startsWith('on'),
-    // Those of apps, as in links that open a chat.
+    // Addresses that open an app, as in a link to a chat.
     ALLOW_UNKNOWN_PROTOCOLS: true,
-    // Else styles at the beginning are lost.
+    // Without this, styles at the beginning of the text are lost.
     FORCE_BODY: true,
   })

@@ -2,9 +2,9 @@ import { getCurrentScope, onScopeDispose, ref } from 'vue'
 import { useIsLeft } from './deeds/useIsLeft'
 
 /**
- * Requests of one kind of which only the newest counts: its answer, its failure and its end of loading.
- * An overtaken request settles with `undefined`, and so does one whose screen was left or that `drop` forgot; for a
- * screen that was left none begins.
+ * For requests of one kind, of which only the newest counts: its answer, its failure and its end of loading.
+ * An overtaken request settles with `undefined`, and so does one whose screen was left or that `drop` has dropped. Once
+ * the screen was left, no new request begins.
  */
 export function useLatest() {
   const loading = ref(false)

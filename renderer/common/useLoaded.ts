@@ -4,8 +4,8 @@ import { errorText } from './values/errorText'
 import { useLatest } from './useLatest'
 
 /**
- * One thing that is read from the back-end; of several readings the newest counts. `load` is also what "重试" does.
- * What is shown stays until the next answer, and a failure stands beside it.
+ * Something that is read from the back-end as a whole. If it is read several times at once, the newest answer counts.
+ * `load` also serves the button "重试". What is shown stays until the next answer, and a failure stands beside it.
  */
 export function useLoaded<T>(request: () => Promise<T>, fallback: string) {
   const data = shallowRef<T>()
@@ -25,7 +25,7 @@ export function useLoaded<T>(request: () => Promise<T>, fallback: string) {
 
   const load = () => read(text => (failure.value = text))
   type Warning = string | ((text: string) => string)
-  /** Quietly: a failure only warns. After a deed the warning says what is old now. */
+  /** Reads again, and only warns of a failure. After a deed, the warning can say what is out of date now. */
   const refresh = (warning?: Warning) =>
     read(text => void ElMessage.warning(typeof warning === 'function' ? warning(text) : (warning ?? text)))
 

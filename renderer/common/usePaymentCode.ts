@@ -12,14 +12,14 @@ export interface PaymentCode {
 }
 
 /**
- * The codes with which orders are paid by phone, each kept with its order: none ever stands under another one's number.
- * A code is asked for once, since a second one may not be had.
+ * QR codes with which orders are paid by phone. Each is kept with its order, so that none is shown for another one. A
+ * code is asked for only once: the back-end may refuse a second one.
  */
 export function usePaymentCode(askFor: (orderId: number) => Promise<string>, width = 220) {
   const codes = shallowReactive(new Map<number, PaymentCode>())
   const isLeft = useIsLeft()
 
-  /** What went wrong, if anything did. Whoever has left the screen needs no code. */
+  /** Asks for an order's code and returns what went wrong, or an empty text. Does nothing once the screen was left. */
   async function ask(orderId: number): Promise<string> {
     if (isLeft() || codes.has(orderId)) return ''
     codes.set(orderId, { image: '', loading: true, failure: '' })

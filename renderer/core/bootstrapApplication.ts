@@ -17,7 +17,7 @@ export async function bootstrapApplication(): Promise<void> {
     if (!auth.isAuthenticated) return
     auth.clearSession()
     await router.push({ name: 'login' })
-    // Where a screen has just shown the same words, this adds none.
+    // `grouping`: if a screen has just shown the same text, no second message appears.
     ElMessage.warning({ message: '登录已失效，请重新登录', grouping: true })
   })
 
@@ -25,7 +25,7 @@ export async function bootstrapApplication(): Promise<void> {
   // Set before any message is shown: the first one would otherwise leave all questions in English.
   provideGlobalConfig({ locale: zhCn, size: 'large', dialog: { alignCenter: true } }, application, true)
   application.use(createPinia()).use(router)
-  // A production Vue would only log what handlers and rendering throw.
+  // Vue's production build would only log errors of handlers and rendering.
   application.config.errorHandler = error => reportError(error)
   // Until the first screen is known, the page keeps showing what index.html holds.
   await router.isReady().catch(console.error)

@@ -2,7 +2,7 @@ import axios from 'axios'
 import { ApiError, transportError, type ApiEnvelope } from './client'
 import { publicApiBaseUrl } from './settings'
 
-/** The public API's calls: without token and site, so they work before anybody has logged in. */
+/** Calls the public API. It gets neither token nor site, so it works before anybody has signed in. */
 export async function callPublicApi<T>(path: string, failure: string, body?: object): Promise<T> {
   const { data: reply } = await axios
     .request<ApiEnvelope<T> | null>({

@@ -12,7 +12,7 @@ let answer: Answer = {}
 let received: IncomingMessage
 let whileAnswering = () => {}
 
-/** For longer than an ordinary request may take. */
+/** Sends a file for longer than an ordinary request may take. */
 async function sendSlowly(response: ServerResponse): Promise<void> {
   response.writeHead(200, { 'Content-Type': 'application/zip' })
   for (let part = 0; part < 8; part++) {
@@ -101,7 +101,7 @@ test('a file arrives as its bytes', async () => {
   expect(new TextDecoder().decode(data)).toBe('a,b')
 })
 
-test('a refusal of the former login leaves the present one alone', async () => {
+test('a refused request of a former login doesn’t end the present one', async () => {
   answer = { body: refusal }
   whileAnswering = () => login('next')
   await expect(get('any')).rejects.toThrow('登录已过期')
@@ -120,7 +120,7 @@ test('says in Chinese that no answer came', async () => {
   await expect(client.get('http://127.0.0.1:1/')).rejects.toMatchObject({ name: 'ApiError', message: '网络连接失败' })
 })
 
-test('a file may take longer than a request, as long as something moves', async () => {
+test('a file may take longer than a request, as long as data arrives', async () => {
   vi.stubGlobal('buildSettings', { adminApiUrl, requestTimeout: '300' })
   vi.resetModules()
   const { download, get } = await import('./client')

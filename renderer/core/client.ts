@@ -32,16 +32,16 @@ export class ApiError extends Error {
 }
 
 /**
- * The back-end has said no, and nothing has changed. Every other failure of a write, a gateway's 504 with a code of its
- * own included, leaves it open whether the deed was done.
+ * The back-end has refused, and nothing has changed. After any other failure of a write, a gateway's 504 with a code of
+ * its own included, nobody knows whether it was carried out.
  */
 export const isRefusal = (error: unknown): boolean =>
   error instanceof ApiError && error.code !== 0 && error.status < 500
 
-/** It was sent, and nobody can tell from here what the back-end makes of it. */
+/** The request was sent, but no answer tells whether it was carried out. */
 export const isUnanswered = (error: unknown): boolean => error instanceof ApiError && !isRefusal(error)
 
-/** The login has ended, and with it goes the screen that asked. */
+/** The failure ends the login, and the screen that made the request is left. */
 export const endsLogin = (error: unknown): boolean =>
   error instanceof ApiError && (error.code === 401 || error.status === 401)
 
@@ -54,19 +54,19 @@ export interface RequestOptions {
   onUploadProgress?: AxiosRequestConfig['onUploadProgress']
 }
 
-/** For bytes there is `download`. */
+/** Without `responseType`, since `download` is for bytes. */
 type JsonOptions = Omit<RequestOptions, 'responseType'>
 
 let endLogin: () => void = () => {}
 
-/** Says what happens to a login that the back-end no longer accepts. */
+/** Sets what happens when the back-end no longer accepts the login. */
 export function onLoginRefused(handler: () => void): void {
   endLogin = handler
 }
 
 const transport = axios.create({
   baseURL: settings.adminApiUrl,
-  // An empty setting is none, and 0 would wait for ever.
+  // An empty setting gives 0, with which a request would wait for ever.
   timeout: Number(settings.requestTimeout) || 15_000,
   headers: { lang: 'zh-cn' },
 })
@@ -93,7 +93,7 @@ function checkEnvelope(reply: AxiosResponse): AxiosResponse {
   throw new ApiError(msg || '请求失败', code, reply.data, reply.status)
 }
 
-/** A JSON body in place of a file is always a refusal. */
+/** Where a file was asked for, a JSON body is always a refusal. */
 function checkBytes(reply: AxiosResponse): AxiosResponse {
   if (!String(reply.headers['content-type'] ?? '').includes('application/json')) return reply
   const body = parseBytes(reply.data)
@@ -110,7 +110,9 @@ function parseBytes(bytes: ArrayBuffer): unknown {
   }
 }
 
-/** No answer, or one with an HTTP error status, which may still say why. */
+/**
+ * The ApiError for a request without an answer, or for an answer with an HTTP error status, which may give a reason.
+ */
 export function transportError(error: unknown): ApiError {
   if (error instanceof ApiError) return error
   if (!(error instanceof AxiosError)) return new ApiError(errorText(error, '网络连接失败'))
@@ -127,19 +129,21 @@ function describe({ code, response }: AxiosError): string {
   return response ? `服务器暂时无法处理请求（${response.status}）` : '网络连接失败'
 }
 
-/** A refusal of an earlier login's request says nothing about the present login. */
+/** Ends the login that a refused request was sent with, unless there is a new one by now. */
 function endLoginOf(request: AxiosRequestConfig): void {
   const sent = String(request.headers?.token ?? '')
   if (sent === readPersistedAuth().token) endLogin()
 }
 
-/** Whatever is no envelope reads as one without a code. */
+/** Reads code and message of an answer. Anything else counts as an envelope without a code. */
 function envelope(body: unknown): Pick<ApiEnvelope, 'code' | 'msg'> {
   const { code = 0, msg = '' } = (body ?? {}) as Partial<ApiEnvelope>
   return { code, msg }
 }
 
-/** The calls below are made with it, except those for files. A path is relative to the address of the admin API. */
+/**
+ * The HTTP client behind the calls below, except those for files. Paths are relative to the address of the admin API.
+ */
 export const client = {
   get: (path: string, options?: RequestOptions) => transport.get(path, options),
   post: (path: string, body?: object, options?: RequestOptions) => transport.post(path, body, options),
@@ -147,7 +151,7 @@ export const client = {
   delete: (path: string, options?: RequestOptions) => transport.delete(path, options),
 }
 
-// The calls as the API modules use them: what comes back is the envelope's data, or a file.
+// The calls that the API modules use. They return the envelope's data, or a file.
 const data = <T>(reply: AxiosResponse<ApiEnvelope<T>>) => reply.data.data
 
 export const get = async <T>(path: string, params?: object, options?: JsonOptions): Promise<T> =>
@@ -159,7 +163,10 @@ export const put = async <T = void>(path: string, body?: object, options?: JsonO
 export const del = async <T = void>(path: string, params?: object): Promise<T> =>
   data(await client.delete(path, { params }))
 
-/** An empty page may come without a list of rows, or as nothing at all. `whole` makes each row whole. */
+/**
+ * Reads a page of a list. An empty page may come without a list of rows, or as nothing at all. `whole` fills in what a
+ * row may lack.
+ */
 export const getPage = async <Row, More = object>(
   path: string,
   query: object,

@@ -2,7 +2,7 @@ import type { DesktopApi } from '../../bridge/desktop-api'
 
 declare global {
   interface Window {
-    /** The computer around the page; missing in a plain browser. */
+    /** The bridge to the computer; missing in a plain browser. */
     desktop?: DesktopApi
   }
 }

@@ -18,7 +18,7 @@ declare module 'vue-router' {
   interface RouteMeta extends PosRouteMeta {}
 }
 
-/** The permission store, as far as the tests below need it. */
+/** What the checks below need of the permission store. */
 export interface HeldPermissions {
   hasAnyPermission(keys: string[]): boolean
   hasAllPermissions(keys: string[]): boolean
@@ -40,8 +40,8 @@ export function collectKeys(nodes: MenuNode[], keys: Set<string>): void {
 }
 
 /**
- * For what routes and settings ask of the user; a screen asks the permission store itself. One of the keys is enough
- * unless all are asked for; no key asked for is always held.
+ * Checks the keys that a route or a setting requires; screens ask the permission store themselves. One of the keys is
+ * enough, unless `all` is set. An empty list is always fulfilled.
  */
 export const hasPosPermission = (held: HeldPermissions, keys: string[], all = false): boolean =>
   keys.length === 0 || (all ? held.hasAllPermissions(keys) : held.hasAnyPermission(keys))

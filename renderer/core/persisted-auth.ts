@@ -14,7 +14,7 @@ export interface SiteInfo {
   site_title?: string
 }
 
-/** The login as it survives a restart, and the one source of the request headers. */
+/** The stored login, which survives a restart. The request headers are made from it alone. */
 export interface PersistedAuth {
   token: string
   siteId: number

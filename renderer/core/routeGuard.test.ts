@@ -74,14 +74,14 @@ test.each([
   expect(messages).toEqual(says)
 })
 
-test('signed out, the wanted address waits behind the login', async () => {
+test('without a login, the wanted address is kept until the user has signed in', async () => {
   localStorage.clear()
   const router = start({})
   await router.push('/orders?order_no=A1')
   expect(router.currentRoute.value).toMatchObject({ name: 'login', query: { redirect: '/orders?order_no=A1' } })
 })
 
-test('without a workspace the login ends, with the reason', async () => {
+test('if no workspace can be opened, the login ends and the reason is shown', async () => {
   const router = start({})
   await router.push('/orders')
   expect(router.currentRoute.value.fullPath).toBe('/login')

@@ -16,8 +16,8 @@ function warn(message: string): void {
 }
 
 /**
- * In the morning a till is up before its network is. Nobody could log in again then either, so a login that has
- * outlived the night waits for a minute before it ends.
+ * In the morning a computer may be up before its network is. Nobody could sign in again then either, so a login from
+ * the day before is tried for a minute before it ends.
  */
 async function openWorkspace(): Promise<void> {
   const auth = useAuthStore()
@@ -52,7 +52,7 @@ export async function routeGuard(to: RouteLocationNormalized): Promise<Navigatio
   try {
     await openWorkspace()
   } catch (error) {
-    // Meanwhile another login may have begun, which isn't to blame.
+    // Another login may have begun meanwhile. It has nothing to do with this failure, and stays.
     if (auth.token === token) auth.clearSession()
     ElMessage.error(errorText(error, '工作区加载失败'))
     return { name: 'login' }
@@ -66,7 +66,7 @@ export async function routeGuard(to: RouteLocationNormalized): Promise<Navigatio
   }
   if (!canAccessPosRoute(to.meta, permissions)) {
     warn('暂无该功能权限')
-    // Whoever lacks even the key of the home route stays there: there is nowhere else to go.
+    // A user without the permission for the home page stays there all the same: there is nowhere else to go.
     return to.name === home.name || home
   }
   return true

@@ -1,8 +1,8 @@
 import type { Ref } from 'vue'
 
 /**
- * A run of which there is one at a time for a site: callers that come meanwhile share it. `isCurrent` tells the run
- * whether its answer still counts; a newer run, another site and `drop` (the login's end) overtake it.
+ * Allows one run at a time for each site: callers that come meanwhile share it. `isCurrent` tells the run whether its
+ * answer still counts. It doesn't after a newer run, a change of the site, or `drop`, which the end of the login calls.
  */
 export function runOncePerSite<T>(currentSiteId: Readonly<Ref<number>>, run: (isCurrent: () => boolean) => Promise<T>) {
   let newest = 0

@@ -77,7 +77,7 @@ test('a login leads to the default store and survives a restart', async () => {
   expect(send).toHaveBeenCalledTimes(1 + 3 + 3)
 })
 
-test('who is at work stays there when the site or its stores cannot be read again', async () => {
+test('the user stays in their store when the site or its stores can’t be read again', async () => {
   const auth = useAuthStore()
   const login = auth.login('lan', 'secret')
   await answer('login/site', reply('a'))
@@ -138,7 +138,7 @@ test('without permissions the login still succeeds, and they are not asked for a
   expect(permissions.keys).toEqual(['a', 'b'])
 })
 
-test('an answer to a login that was given up changes nothing', async () => {
+test('an answer to a login that was cancelled changes nothing', async () => {
   const auth = useAuthStore()
   const login = auth.login('lan', 'secret')
   const late = await request('login/site')
@@ -149,7 +149,7 @@ test('an answer to a login that was given up changes nothing', async () => {
   expect(readPersistedAuth().token).toBe('')
 })
 
-test('of two logins the later one counts, and when it fails, none', async () => {
+test('of two logins only the later one counts, and if it fails, nobody is signed in', async () => {
   const auth = useAuthStore()
   const first = auth.login('lan', 'secret')
   await answer('login/site', reply('a', 11))
@@ -172,7 +172,7 @@ test('of two logins the later one counts, and when it fails, none', async () => 
   expect(readPersistedAuth().token).toBe('')
 })
 
-test('what the former login asked for is dropped when it ends', async () => {
+test('what was requested for a former login is dropped when it ends', async () => {
   const auth = useAuthStore()
   const login = auth.login('lan', 'secret')
   await answer('login/site', reply('a'))

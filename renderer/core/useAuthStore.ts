@@ -32,7 +32,7 @@ export const useAuthStore = defineStore('auth', () => {
     })
   }
 
-  /** The answer, or nothing when the login that asked is over by then. */
+  /** The answer, or undefined if the login that asked has ended by then. */
   async function ofSameLogin<T>(request: () => Promise<T>): Promise<T | undefined> {
     const asking = token.value
     const answer = await request()
@@ -41,7 +41,7 @@ export const useAuthStore = defineStore('auth', () => {
 
   const { leaveWorkplace, ...workplace } = useWorkplace({ siteId, currentStoreId, isAuthenticated, save, ofSameLogin })
 
-  /** Goes up with every login and every end of a login: an answer to what was asked before comes too late. */
+  /** Goes up whenever a login begins or ends, so that answers to earlier requests can be told. */
   let loginNumber = 0
 
   const login = (username: string, password: string) => enter(() => loginSite(username, password))
@@ -75,7 +75,7 @@ export const useAuthStore = defineStore('auth', () => {
 
   async function logout(): Promise<void> {
     const ending = [token.value, siteId.value] as const
-    // At once: who closes the window before the answer comes must not be signed in at the next start.
+    // Doesn't wait for the answer: a user who closes the window before it must not be signed in at the next start.
     clearSession()
     if (ending[0]) await logoutSite(...ending)
   }
@@ -104,7 +104,7 @@ export const useAuthStore = defineStore('auth', () => {
     }
   })
 
-  /** Never fails: true when the permissions are there. */
+  /** Never fails. True if the permissions are there. */
   async function refreshPermissions(force = false): Promise<boolean> {
     if (!isAuthenticated.value) {
       permissions.clear()

@@ -12,7 +12,7 @@ vi.mock('../api/messages', () => api)
 
 const filters = { category: '', is_read: '', keyword: '', sort: 'unread', page: 1, limit: 15 } as const
 
-test('a late count never undoes what was read here', async () => {
+test('a count that was asked for before a notice was marked doesn’t undo the mark', async () => {
   setActivePinia(createPinia())
   const messages = useMessageStore()
   api.getMessagePage.mockResolvedValue({
@@ -43,7 +43,7 @@ test('a late count never undoes what was read here', async () => {
   expect(messages).toMatchObject({ messages: [], unreadCount: 0, total: 0, loaded: false })
 })
 
-test('a notice is marked where it is listed by the time of the answer', async () => {
+test('a notice is marked in the list that is shown when the answer comes', async () => {
   setActivePinia(createPinia())
   const messages = useMessageStore()
   const listed = (is_read: number) => ({ data: [{ id: 7, is_read, action_type: '' }], total: 1 })
@@ -64,7 +64,7 @@ test('a notice is marked where it is listed by the time of the answer', async ()
   }
 })
 
-test('a reading that nobody asked for leaves what is shown, unless another list is awaited', async () => {
+test('a failed refresh leaves what is shown, unless the user waits for another list', async () => {
   setActivePinia(createPinia())
   const messages = useMessageStore()
   api.getMessagePage.mockResolvedValueOnce({ data: [{ id: 7, is_read: 0, action_type: '' }], total: 1 })

@@ -49,7 +49,7 @@ export const useMessageStore = defineStore('messages', () => {
     }
   }
 
-  /** Nobody has asked for it: a failure leaves what is shown. */
+  /** Reads the list again without being asked by the user, so a failure leaves what is shown. */
   const refresh = (filters: MessageFilters) => (isAwaited ? load(filters) : show(filters))
 
   /** A count that was asked for before a notice was marked here must not undo the mark. */
@@ -62,14 +62,14 @@ export const useMessageStore = defineStore('messages', () => {
     if (find()?.is_read !== 0) return
     await markMessageRead(id)
     const message = find()
-    // The list was read again meanwhile: whether the count knows of the mark, only the back-end can tell.
+    // The list was read again meanwhile, and only the back-end knows whether its count already includes this mark.
     if (message?.is_read !== 0) return void refreshUnreadCount().catch(() => {})
     count.drop()
     showAsRead([message])
     unreadCount.value = Math.max(0, unreadCount.value - 1)
   }
 
-  /** Answers how many notices the back-end marked. */
+  /** Returns how many notices the back-end has marked. */
   async function markAllRead(): Promise<number> {
     const marked = await markAllMessagesRead()
     count.drop()

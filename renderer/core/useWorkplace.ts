@@ -10,7 +10,7 @@ interface Login {
   currentStoreId: Ref<number>
   isAuthenticated: Ref<boolean>
   save: () => void
-  /** The answer, or nothing when the login that asked is over by then. */
+  /** The answer, or undefined if the login that asked has ended by then. */
   ofSameLogin: <T>(request: () => Promise<T>) => Promise<T | undefined>
 }
 
@@ -28,7 +28,7 @@ export function useWorkplace({ siteId, currentStoreId, isAuthenticated, save, of
   )
   const workspaceType = computed(() => workspaceContext.value?.workspaceType ?? null)
 
-  /** A site whose kind can't be read again is still of the kind that it was. */
+  /** Reads the kind of the site. If that fails, the last known one stays. */
   const capabilityRun = runOncePerSite(siteId, async isCurrent => {
     const { package_type } = await getSiteCapabilityVersion()
     if (isCurrent()) capabilityVersion.value = package_type
@@ -58,7 +58,7 @@ export function useWorkplace({ siteId, currentStoreId, isAuthenticated, save, of
       }
       return enterWorkspace(kind)
     } catch (error) {
-      // A lost answer takes nobody's place of work away.
+      // If no answer came, the user stays in their workspace.
       if (isCurrent() && !isUnanswered(error)) workspaceContext.value = null
       throw error
     }
@@ -80,7 +80,7 @@ export function useWorkplace({ siteId, currentStoreId, isAuthenticated, save, of
     return (workspaceContext.value = createWorkspaceContext(siteId.value, kind, workspaceId))
   }
 
-  /** A list without any enabled store still has a current one, its first: it can be looked at. */
+  /** If no store is enabled, the first one becomes the current one all the same, so that its data can be looked at. */
   function setAccessibleStores(stores: AccessibleStore[]): void {
     accessibleStores.value = stores
     const enabled = stores.filter(({ status }) => status === 1)

@@ -1,6 +1,6 @@
 /**
- * The window's buttons stand in index.html: they are there before the first screen is, and whatever becomes of it.
- * A plain browser has its own.
+ * Connects the window's buttons. They are part of index.html, so they are there before the first screen, and even if
+ * that fails. A plain browser has its own, and these are removed.
  */
 export function bindWindowControls(): void {
   const { desktop } = window

@@ -1,6 +1,6 @@
 /** The last scan that the back-end took. */
 export interface RecentFactoryScan {
-  /** As `normalizeFactoryScan` gives it. */
+  /** Normalized by `normalizeFactoryScan`. */
   code: string
   /** When its answer came, in milliseconds. */
   scannedAt: number
@@ -8,10 +8,10 @@ export interface RecentFactoryScan {
 
 const FACTORY_SCAN_DUPLICATE_WINDOW_MS = 1500
 
-/** As the back-end knows codes: some scanners add blanks, some type small letters. */
+/** A code as the back-end stores it: some scanners add blanks or type small letters. */
 export const normalizeFactoryScan = (value: string) => value.trim().toUpperCase()
 
-/** The scanner has read the same label twice. */
+/** Whether the scanner has just read the same label a second time. */
 export function isRecentFactoryScan(
   recent: RecentFactoryScan | null | undefined,
   code: string,

@@ -12,12 +12,12 @@ export interface HistoryFilters {
   dates: [Date, Date] | null
 }
 
-/** What is set; the rest isn't sent. */
+/** The filters as the request sends them; empty ones are left out. */
 export interface HistoryQuery extends PageQuery {
   keyword?: string
   customer_mobile?: string
   source_store_id?: number
-  /** The first and the last second. */
+  /** The first and the last second of the chosen days. */
   period?: [number, number]
 }
 
@@ -28,7 +28,7 @@ interface SourceStore {
 
 const noFilters = (): HistoryFilters => ({ keyword: '', mobile: '', store: '', dates: null })
 
-/** What has come into the factory, or left it. */
+/** The history of what came into the factory, or of what left it, with its filters. */
 export function useFloorHistory<Row>({
   getPage,
   getStores,
@@ -63,13 +63,13 @@ export function useFloorHistory<Row>({
     filters,
     stores,
     list,
-    /** Afresh, each time it is looked at. */
+    /** Called whenever the history is opened: reads it anew. */
     show,
     reset(): void {
       Object.assign(filters, noFilters())
       void list.search()
     },
-    /** For another factory, whose stores are others. */
+    /** Called when the user changes factories, since other stores send to the new one. */
     leave(): void {
       filters.store = ''
       stores.clear()

@@ -2,7 +2,7 @@ import { useRouter } from 'vue-router'
 import { canAccessPosRoute } from '../core/permissions'
 import { usePermissionStore } from '../core/usePermissionStore'
 
-/** Ways to other screens of the floor, for those who may go there. */
+/** Opens other screens of the factory floor, if the user may see them. */
 export function useOpenRoute() {
   const router = useRouter()
   const permissions = usePermissionStore()

@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { useRouter } from 'vue-router'
 import { useOpenRoute } from './useOpenRoute'
 
-/** What is washed and the orders that it came with are two screens, side by side. */
+/** Production and orders look like two tabs of one screen, but each has a route of its own. */
 export function useWorkTabs(here: 'factory-production' | 'factory-orders') {
   const router = useRouter()
   const { canOpen } = useOpenRoute()

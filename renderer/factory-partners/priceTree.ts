@@ -32,7 +32,7 @@ export interface PriceRow<Price> {
 
 export type PriceTreeRow<Price> = CategoryRow | ServiceRow | PriceRow<Price>
 
-/** Categories, services and prices below each other, each in the order of its first price. */
+/** Arranges prices as a tree: categories, their services, and their prices, each in the order of its first price. */
 export function priceTree<Price>(
   prices: readonly Price[],
   placeOf: (price: Price) => PricePlace,

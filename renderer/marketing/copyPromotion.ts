@@ -1,7 +1,10 @@
 import { ElMessage } from 'element-plus'
 import { copyText } from '../common/copyText'
 
-/** What can't be copied is shown, for as long as it takes to copy it by hand. */
+/**
+ * Copies a text. If that fails, the text stays on the screen until the user closes it, so that it can be copied by
+ * hand.
+ */
 export async function copyPromotion(text: string, label: string): Promise<void> {
   try {
     await copyText(text)

@@ -31,7 +31,7 @@ export const marketingTabs: { key: MarketingTab; label: string; permission: stri
   { key: 'promotion', label: '推广中心', permission: 'laundry_promoter_overview' },
 ]
 
-/** The back-end's names for them count for more. */
+/** Names for activity types, used where the back-end sends none. */
 export const activityTypeLabels: Record<ActivityType, string> = {
   DIRECT_DISCOUNT: '直接折扣',
   FULL_REDUCTION: '满减活动',
@@ -80,7 +80,7 @@ export const promotionStatuses: FilterRow<PromotionStatus>[] = [
 
 export type ActivityAction = 'edit' | 'preview' | LifecycleAction
 
-/** Every key is needed. */
+/** What the user can do with an activity. An action needs all of its permissions. */
 export const activityActions: Record<ActivityAction, { label: string; permissions: string[] }> = {
   edit: { label: '编辑', permissions: ['laundry_marketing_activity_edit', 'laundry_marketing_activity_info'] },
   preview: { label: '预览', permissions: ['laundry_marketing_activity_info'] },

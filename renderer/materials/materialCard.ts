@@ -14,7 +14,10 @@ const icons: Record<string, Component> = {
   ZIP: FolderOpened,
 }
 
-/** A document as its card and its detail show it. Computed from its row, so that the two can't tell two stories. */
+/**
+ * What a document's card and its detail show. Both are computed from the same row, so that they can't contradict each
+ * other.
+ */
 export function toMaterial(row: KnowledgeDocument, types: Record<string, string>) {
   return {
     id: Number(row.id),
@@ -55,7 +58,7 @@ export function downloadTexts(card: MaterialCard): { title: string; label: strin
   return { title: '下载资料附件', label: card.purchaseState === 'OWNED' ? '下载' : '免费下载' }
 }
 
-/** What a download costs; reading is free. */
+/** The price of the download; reading is always free. */
 export function priceText(card: MaterialCard): string {
   if (card.purchaseState === 'OWNED') return '已购买，可下载'
   if (card.purchaseState === 'PENDING') return `待支付 ¥${card.price}`
@@ -67,7 +70,7 @@ export type SortBy = 'latest' | 'title' | 'type'
 
 const { compare } = new Intl.Collator('zh-CN')
 
-/** The page's cards only; equal ones keep their order. */
+/** Sorts only the cards of the current page; equal ones keep their order. */
 export function sorted(cards: readonly MaterialCard[], by: SortBy): MaterialCard[] {
   const order = {
     latest: (one: MaterialCard, other: MaterialCard) => (other.raw.publish_time || 0) - (one.raw.publish_time || 0),

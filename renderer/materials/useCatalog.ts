@@ -9,7 +9,10 @@ import { sorted, toMaterial, unknownFailure, type SortBy } from './materialCard'
 
 const pauseInTyping = 300
 
-/** What the platform and the site have published for the user. The operation manual stands in the help instead. */
+/**
+ * The documents that the platform and the site have published for the user, except the operation manual, which is part
+ * of the help.
+ */
 export function useCatalog(keywordAtFirst: string) {
   const auth = useAuthStore()
   const storeId = computed(() => (auth.workspaceType === 'FACTORY' ? 0 : auth.currentStoreId))
@@ -88,7 +91,7 @@ export function useCatalog(keywordAtFirst: string) {
     list,
     failure: computed(() => options.failure || list.failure),
     isReloading: computed(() => options.loading),
-    /** Until the first materials and their types' names are here. */
+    /** True until the first documents and the names of their types have been read. */
     isStarting: computed(() => !(list.answered && options.data) && !list.failure && !options.failure),
     isFiltered: computed(() => Boolean(categoryId.value || filters.keyword || filters.documentType)),
     materials: computed(() =>

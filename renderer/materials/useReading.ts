@@ -15,12 +15,12 @@ import { unknownFailure, type MaterialCard } from './materialCard'
 export interface Reading {
   document: KnowledgeDocument
   attachments: KnowledgeAttachment[]
-  /** Shown page by page, in place of the detail. */
+  /** The document's PDF; if there is one, it is shown page by page in place of the detail. */
   pdf?: KnowledgeAttachment
   watermark: string
 }
 
-/** The document that is being read. Reading is free, whether or not it may be downloaded. */
+/** The document that is being read. Reading is free, even if the download has to be paid for. */
 export function useReading(storeId: () => number) {
   const auth = useAuthStore()
   const reading = shallowRef<Reading | null>(null)
@@ -52,7 +52,10 @@ export function useReading(storeId: () => number) {
     }
   }
 
-  /** What may be done with the document has changed. Its pages tell nothing of that, and would begin again at the first. */
+  /**
+   * Called when the user's rights to a document have changed. An open PDF isn't read again: its pages don't show these
+   * rights, and would start again at the first.
+   */
   async function refresh(id: number): Promise<void> {
     if (reading.value?.document.id !== id || reading.value.pdf) return
     const again = await latest(() => read(id)).catch(() => undefined)

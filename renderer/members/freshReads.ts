@@ -1,10 +1,10 @@
-/** Readings of records that are written meanwhile. */
+/** Reads records that this screen also writes, without showing an answer from before a write. */
 export function freshReads() {
   let writes = 0
 
   /**
-   * Asks again when a write has ended meanwhile, since the answer may hold what was there before it. `again` is for a
-   * request that was a write itself.
+   * If a write has ended while the answer was on its way, the answer may be older than the write: then it reads again.
+   * Where `request` itself writes, `again` is what only reads.
    */
   async function read<T>(request: () => Promise<T>, again = request): Promise<T> {
     const before = writes

@@ -14,7 +14,7 @@ test.each<[Parameters<typeof memberTime>[0], string]>([
   ['不详', '—'],
 ])('the time %o reads %s', (time, text) => expect(memberTime(time)).toBe(text))
 
-test('a coupon says from which spending on it counts', () => {
+test('a coupon’s text begins with the amount from which it applies', () => {
   const rule = { coupon_type: 'PERCENT', coupon_value: '85.00' }
   expect(couponText({ ...rule, threshold_amount: '100.00' })).toBe('满 ¥100.00 8.5折')
   expect(couponText({ ...rule, threshold_amount: '0.00' })).toBe('8.5折')

@@ -20,7 +20,7 @@ export function levelTone(name: string): 'gold' | 'diamond' | 'silver' {
 
 type Time = number | string | null | undefined
 
-/** Members' times are Unix seconds, but also milliseconds or a text; 0: none. */
+/** Members' times come as Unix seconds, as milliseconds or as text. The result is in seconds; 0: no time. */
 function seconds(time: Time): number {
   const number = Number(time)
   if (!time || number === 0) return 0
@@ -41,7 +41,7 @@ const couponStatusNames: Partial<Record<string, string>> = {
 }
 export const couponStatusText = (status: string) => couponStatusNames[status] ?? status
 
-/** The rule with the spending from which it holds: 满 ¥100.00 8.5折. */
+/** The coupon's rule, after the amount from which it applies: 满 ¥100.00 8.5折. */
 export function couponText(coupon: Pick<MemberCoupon, 'coupon_type' | 'coupon_value' | 'threshold_amount'>): string {
   const rule = couponRuleText(coupon)
   return moneyCents(coupon.threshold_amount) > 0 ? `满 ¥${yuan(coupon.threshold_amount)} ${rule}` : rule

@@ -3,7 +3,8 @@ import { forget, remind } from '../common/reminders/remind'
 import { memberLine } from './memberTexts'
 
 /**
- * Only what was done is said. The reason why the balance couldn't be read might be taken for the deed's own failure.
+ * What the clerk reads when the balance couldn't be read after money has moved. It doesn't say why: the reason might be
+ * taken for a failure of the recharge or the adjustment itself.
  */
 export const oldBalance = {
   afterRecharge: '充值已到账，会员余额刷新失败，请重新选择会员',
@@ -13,7 +14,7 @@ export const oldBalance = {
 
 const balanceOf = (memberId: number) => `会员余额 ${memberId}`
 
-/** Money has moved, or may have, and the screen still shows the balance from before. Said until the member is read again. */
+/** Reminds the clerk, until the balance is read again, that the one on the screen is from before money has moved. */
 export const remindOfOldBalance = (member: Member, what: string) =>
   void remind(`${memberLine(member)}：${what}`, 'warning', balanceOf(member.member_id))
 

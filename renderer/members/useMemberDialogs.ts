@@ -12,7 +12,7 @@ interface Store {
   name: string
 }
 
-/** A dialog keeps the member whom it was opened for, whoever is selected meanwhile. */
+/** The open dialog, with the member for whom it was opened. They stay the same, whoever is selected meanwhile. */
 export type OpenedForMember = { member: Member } & (
   | { dialog: 'edit' | 'remark' }
   | { dialog: 'recharge' | 'adjustment' | 'sale'; store: Store }
@@ -27,12 +27,12 @@ const noStore = '当前门店尚未就绪，请刷新门店信息后重试'
 export function useMemberDialogs(members: Members) {
   const auth = useAuthStore()
   const { rights, options } = members
-  /** Pressed again while it runs, a button waits for the same answer. */
+  /** A button that is pressed again while the options are read waits for the same answer. */
   const readOptions = shareRun(options.load)
   const opened = shallowRef<Opened>()
-  /** Each opening is a dialog of its own, also when it is of the same kind. */
+  /** The number of openings, and so the key of the open dialog: each opening begins with a fresh form. */
   const openings = ref(0)
-  /** Presses whose dialog is still to come. */
+  /** How many buttons were pressed whose dialog hasn't opened yet. */
   const awaited = ref(0)
 
   function show(next: Opened): void {
@@ -41,8 +41,8 @@ export function useMemberDialogs(members: Members) {
   }
 
   /**
-   * What a dialog needs is read first. By then another member may be shown, or a dialog has been opened, with what was
-   * typed into it: then none opens.
+   * Reads what a dialog needs, and then opens it. It doesn't open if another member is shown by then, or if another
+   * dialog has been opened, since the clerk may be typing there.
    */
   async function openWith<T>(read: () => Promise<T | undefined>, open: (member: Member, needed: T) => Opened | false) {
     const before = openings.value
@@ -62,7 +62,7 @@ export function useMemberDialogs(members: Members) {
 
   const storeHere = () => options.data?.stores.find(({ id }) => id === auth.currentStoreId)
 
-  /** The options are read again when they lack the store: they may have failed, or be older than it. */
+  /** Options without the current store are read again: they may have failed to load, or be older than the store. */
   async function currentStore(refusal = noStore): Promise<Store | undefined> {
     if (!storeHere()) await readOptions()
     const store = storeHere()
@@ -94,7 +94,7 @@ export function useMemberDialogs(members: Members) {
     opened,
     openings,
     isAwaited: computed(() => awaited.value > 0),
-    /** For as long as the money dialogs are open. */
+    /** Asked by a dialog before it saves, since another store may have become the current one. */
     isStoreOpen: (id: number) => storeHere()?.id === id,
     close: () => (opened.value = undefined),
     openAdd,
@@ -113,7 +113,7 @@ export function useMemberDialogs(members: Members) {
         async () => (await cards.refresh(), currentStore(refusal)),
         (member, store) => {
           if (member.member_id !== owner?.member_id) return false
-          // The card may have been used or given back at another till, and the dialog would have the clerk pay for it.
+          // The card may have been used or refunded at another till, and the clerk would pay out money for it.
           const known = cards.rows.find(({ id }) => id === card.id)
           if (known?.can_refund) return { dialog: 'refund', member, store, card: known }
           ElMessage.warning(refusal)

@@ -2,7 +2,7 @@ import { computed, reactive } from 'vue'
 import { useAuthStore } from '../core/useAuthStore'
 import { usePermissionStore } from '../core/usePermissionStore'
 
-/** What the user may do with members; some of it hangs on the current store. */
+/** What the user may do with members. Some of it depends on the current store. */
 export function useMemberRights() {
   const auth = useAuthStore()
   const permissions = usePermissionStore()

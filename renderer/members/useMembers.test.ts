@@ -56,7 +56,7 @@ const open = () => scope.run(useMembers)!
 const shown = (members: ReturnType<typeof open>) => members.selected?.member_id
 const settled = () => new Promise(resolve => setTimeout(resolve))
 
-test('the member of the address is shown, but never in place of one whom the clerk has found meanwhile', async () => {
+test('the member whom the address names is shown, unless the clerk has found another one meanwhile', async () => {
   clerk.route.query = { member_id: '7' }
   const members = open()
   await settled()
@@ -73,7 +73,7 @@ test('the member of the address is shown, but never in place of one whom the cle
   expect(shown(disturbed)).toBe(1)
 })
 
-test('what was asked for before a write never brings back what was there before it', async () => {
+test('an answer to a request from before a write doesn’t bring back old values', async () => {
   const members = open()
   await settled()
   const [list, record] = [later<ReturnType<typeof pageOf>>(), later<Member>()]
@@ -90,7 +90,7 @@ test('what was asked for before a write never brings back what was there before 
   expect([members.selected?.balance, members.list.rows[0]?.balance]).toEqual(['50.00', '50.00'])
 })
 
-test('a member who is still being looked for when their money is booked comes with it', async () => {
+test('a member whose money is booked while the list is loading is shown with the new balance', async () => {
   const list = later<ReturnType<typeof pageOf>>()
   vi.mocked(getMemberPage)
     .mockReturnValueOnce(list.promise)
@@ -102,7 +102,7 @@ test('a member who is still being looked for when their money is booked comes wi
   expect(members.selected?.balance).toBe('50.00')
 })
 
-test('a balance that could not be read is spoken of until the list shows it', async () => {
+test('a reminder says that a balance couldn’t be read, until the list shows it', async () => {
   const members = open()
   await settled()
   vi.mocked(getMemberInfo).mockRejectedValue(new Error('网络连接失败'))
@@ -122,7 +122,7 @@ test('a balance that could not be read is spoken of until the list shows it', as
   expect(members.list.rows[0]?.balance).toBe('70.00')
 })
 
-test('a profile is laid over what others wrote; its late answer brings back no balance of before a recharge', async () => {
+test('a saved profile keeps the changes of others, and its late answer brings back no old balance', async () => {
   const members = open()
   await settled()
   const answer = later<Member>()
@@ -138,7 +138,7 @@ test('a profile is laid over what others wrote; its late answer brings back no b
   expect([await saving, members.selected?.balance]).toEqual([true, '50.00'])
 })
 
-test('a care remark that was opened and saved as it stood leaves what a colleague has added', async () => {
+test('a care remark that is saved without a change keeps what a colleague has added', async () => {
   const members = open()
   await settled()
   vi.mocked(getMemberInfo).mockResolvedValueOnce({ ...member(1), laundry_remark: '香水过敏' })
@@ -147,7 +147,7 @@ test('a care remark that was opened and saved as it stood leaves what a colleagu
   expect(updateMemberRemark).toHaveBeenCalledExactlyOnceWith(1, '香水过敏')
 })
 
-test('that a coupon may have been given is said until this member is given it again', async () => {
+test('a reminder says that a coupon may have been given, until this member is given it again', async () => {
   const saves = useProfileSaves(open())
   const issue = (to: number) => saves.issueCoupon(member(to), 5, saves.beginCouponIssue(member(to)))
   vi.mocked(issueMemberCoupon).mockRejectedValueOnce(new Error('网络连接失败')).mockResolvedValue()
@@ -155,7 +155,7 @@ test('that a coupon may have been given is said until this member is given it ag
   expect([await issue(2), reminderLines.value.length]).toEqual([true, 1])
   expect([await issue(1), reminderLines.value.length]).toEqual([true, 0])
 
-  // Nor is it given twice by who leaves the screen meanwhile and comes back.
+  // A clerk who leaves the screen meanwhile and comes back doesn't give it twice either.
   const answer = later<void>()
   vi.mocked(issueMemberCoupon).mockReturnValueOnce(answer.promise)
   const first = issue(1)
@@ -167,7 +167,7 @@ test('that a coupon may have been given is said until this member is given it ag
   expect(sentAgain).toEqual(sent)
 })
 
-test('the end of a number shows whose it is, not who has these digits elsewhere', async () => {
+test('the end of a number finds its member, not one who has these digits elsewhere', async () => {
   const former = { ...member(1), mobile: '13800820001' }
   const meant = { ...member(2), mobile: '13800000082' }
   vi.mocked(getMemberPage).mockImplementation(() => Promise.resolve(pageOf(former, meant)))
@@ -176,13 +176,13 @@ test('the end of a number shows whose it is, not who has these digits elsewhere'
   members.filters.keyword = '0082'
   await members.search()
   expect(shown(members)).toBe(2)
-  // Whom the clerk then chooses stays, whatever is loaded again.
+  // A member whom the clerk then chooses stays when the list is loaded again.
   await members.select(former)
   await members.list.load()
   expect(shown(members)).toBe(1)
 })
 
-test('whoever was pressed while a list was on its way stays, and without such a press a deed waits for the answer', async () => {
+test('a member who is chosen while the list loads stays, and otherwise a dialog waits for the list', async () => {
   clerk.keys.push('laundry_member_remark_edit')
   const members = open()
   const dialogs = useMemberDialogs(members)
@@ -207,12 +207,12 @@ test('whoever was pressed while a list was on its way stays, and without such a 
 
   expect(await change(look('3'), () => members.select(member(2)), member(3))).toEqual([2, false, undefined])
   expect(await change(look('4'), dialogs.openRemark, member(4))).toEqual([4, false, 4])
-  // Whom the clerk hasn't named gets nothing: the first of another page, or of several of one name.
+  // No dialog opens for a member whom the clerk hasn't named: the first of another page, or of several with one name.
   expect(await change(() => members.list.load(2), dialogs.openRemark, member(5))).toEqual([5, false, undefined])
   expect(await change(look('4'), dialogs.openRemark, member(4))).toEqual([4, false, 4])
   expect(await change(look('沈'), dialogs.openRemark, member(6), member(7))).toEqual([6, false, undefined])
 
-  // The next one is looked for already: the press before was for somebody else.
+  // The next search has begun already, and the press before it was for somebody else.
   const goOn = () => dialogs.openRemark() && look('9')()
   expect(await change(look('8'), goOn, member(8))).toEqual([1, false, undefined])
 
@@ -234,7 +234,7 @@ test('a button pressed twice while its choices load opens one dialog', async () 
   expect([dialogs.opened, dialogs.openings]).toEqual([{ dialog: 'add' }, 1])
 })
 
-test('who may not see records finds the orders of each member that the list shows', async () => {
+test('without the right to see records, the orders of the list’s first member are shown', async () => {
   clerk.keys = ['laundry_member_orders']
   vi.mocked(getMemberOrders).mockImplementation(id => Promise.resolve({ data: [{ id } as MemberOrder], total: 1 }))
   const members = open()

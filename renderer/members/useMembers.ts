@@ -11,7 +11,7 @@ import { useMemberRights } from './useMemberRights'
 import { type MemberTab, useMemberTabs } from './useMemberTabs'
 import { useShownMember } from './useShownMember'
 
-/** The members, and the one whose record is shown, as fresh as the writes of this screen leave them. */
+/** The members, and the one whose record is shown. Neither shows an answer from before a write of this screen. */
 export function useMembers() {
   const { read, written } = freshReads()
   const rights = useMemberRights()
@@ -55,13 +55,13 @@ export function useMembers() {
     return list.search()
   }
 
-  /** A write has changed the member: what is shown of them follows, and of nobody else. */
+  /** Called after a write, with the fields that it has changed. */
   function changed(memberId: number, changes: Partial<Member>): void {
     written()
     put(memberId, changes)
   }
 
-  /** The list shows the same balance as the record. */
+  /** Changes the member in the list and in the record, so that both show the same balance. */
   function put(memberId: number, changes: Partial<Member>): void {
     const update = (member: Member) => (member.member_id === memberId ? { ...member, ...changes } : member)
     list.rows = list.rows.map(update)
@@ -70,7 +70,7 @@ export function useMembers() {
 
   const readAgain = async (id: number) => put(id, await readMember(id))
 
-  /** After money has moved, or may have. */
+  /** Called when the member's money has moved, or may have. If reading them again fails, `failure` is the reminder. */
   async function reread(member: Member, failure: string): Promise<void> {
     written()
     if (member.member_id === selected.value?.member_id) void tabs.reload()
@@ -82,13 +82,13 @@ export function useMembers() {
   }
 
   endedAfterLeaving.on(async whose => {
-    // A list that is on its way may show the member as they were before the registration.
+    // A registration has ended after its dialog. A list that is being read may still hold the balance from before.
     written()
     const member = selected.value
     if (member && memberLine(member) === whose) await reread(member, oldBalance.afterDoubt)
   })
 
-  /** Other tills take money of the same member, and change them. Where that can't be read, what was known stays. */
+  /** Reads the member again, whom another till may have changed or taken money from. A failure changes nothing. */
   const refresh = ({ member_id }: Member) => readAgain(member_id).catch(() => {})
 
   function openTab(tab: MemberTab): Promise<void> {
@@ -96,7 +96,7 @@ export function useMembers() {
     return tabs.open(tab)
   }
 
-  /** Shows what a write has added, as long as its member is shown. */
+  /** Shows the tab to which a write has added something, unless another member is shown by now. */
   async function showTab(memberId: number, tab: MemberTab): Promise<void> {
     if (selected.value?.member_id === memberId) await openTab(tab)
   }

@@ -6,9 +6,9 @@ import { errorText } from '../common/values/errorText'
 import { useLatest } from '../common/useLatest'
 import type { usePagedList } from '../common/lists/usePagedList'
 
-/** The wait for an answer that says who is shown next. A member whom the clerk chooses meanwhile stays. */
+/** Exists while an answer is awaited that decides who is shown next. It ends if the clerk chooses a member first. */
 interface Quest {
-  /** Who is looked for, where there is no doubt. */
+  /** The member who is looked for, if only one can be meant. */
   memberId?: number
 }
 
@@ -18,7 +18,7 @@ interface ShownMemberOptions {
   /** Shows what was read of the member, here and in the list. */
   put: (id: number, member: Member) => void
   mayRead: () => boolean
-  /** Another one is shown. */
+  /** Called when another member is shown. */
   switched: () => void
 }
 
@@ -36,7 +36,7 @@ export function useShownMember({ list, readMember, put, mayRead, switched }: Sho
     switched()
   }
 
-  /** The list is on its way. */
+  /** Called when the list begins to load. */
   const awaitList = () => void (quest.value = {})
   watch(
     () => list.answered,
@@ -49,12 +49,13 @@ export function useShownMember({ list, readMember, put, mayRead, switched }: Sho
     { flush: 'sync' },
   )
 
-  /** The filters whose answer is there. */
+  /** The filters of the newest answer. */
   let answeredFilters = list.applied
 
   /**
-   * Shows the same member if the page has them, else its first one. Who types the end of a number means the member
-   * whose number ends so, not one who has these digits elsewhere.
+   * Keeps the shown member if the new page has them, and shows its first one otherwise. After a search, members whose
+   * number ends with the text come first: who types the end of a number doesn't mean somebody with these digits
+   * elsewhere.
    */
   function follow(rows: Member[]): void {
     const sought = list.applied === answeredFilters ? '' : list.applied?.keyword
@@ -69,14 +70,14 @@ export function useShownMember({ list, readMember, put, mayRead, switched }: Sho
   function decide(next: Member | undefined, isFound = false): void {
     if (!quest.value) return
     if (next?.member_id !== selected.value?.member_id) show(next)
-    // Whom the address names comes after the list.
+    // A member named by the address is read after the list.
     if (quest.value.memberId) return
     if (isFound) quest.value.memberId = next?.member_id
     quest.value = undefined
   }
 
   /**
-   * For whom a deed is that is begun now: the member who was just looked for may be still to come. Nobody, if the list
+   * The member for whom a button was pressed. If the list is still loading, its answer is awaited. There is none if it
    * then shows somebody whom the clerk hasn't named, or if the next search has begun meanwhile.
    */
   async function whoIsMeant(): Promise<Member | undefined> {
@@ -101,7 +102,7 @@ export function useShownMember({ list, readMember, put, mayRead, switched }: Sho
     }
   }
 
-  /** With the member whom the address names; 0: nobody. */
+  /** Loads the list and shows the member whom the address names; 0: none. */
   async function begin(memberId: number): Promise<void> {
     const loading = list.load(1)
     if (!mayRead() || !(memberId > 0)) return loading

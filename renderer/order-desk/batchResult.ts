@@ -24,7 +24,7 @@ export const countResults = (results: BatchEntry[]): BatchResult => {
   return { success_count, failed_count: results.length - success_count, results }
 }
 
-/** Says what was done, and of everything that wasn't, why. */
+/** Tells how many entries succeeded, and why each of the others failed. */
 export async function showBatchResult(result: BatchResult, labels: ReadonlyMap<number, string>): Promise<void> {
   const failed = result.results.filter(entry => !succeeded(entry))
   if (!failed.length) {

@@ -22,7 +22,7 @@ beforeEach(() => vi.resetAllMocks())
 test.each([
   { happens: 'the answer is lost, the order is completed', error: lost, order_status: 'COMPLETED', done: true },
   {
-    happens: 'the second try is refused, for the first had done it',
+    happens: 'the second try is refused, since the first one had done it',
     error: refused,
     order_status: 'COMPLETED',
     done: true,
@@ -40,17 +40,17 @@ test('a garment gets its tag once, however late it is known to be ready', async 
   theOrderIs(ready)
   expect(await rackGarment(garment, place)).toMatchObject({ isNew: false, needsTag: true })
 
-  // Done only after the order was read: the second try changes nothing.
+  // The first try takes effect only after the order was read, so the second one changes nothing.
   vi.mocked(markOrderItemReady).mockRejectedValueOnce(lost)
   theOrderIs({})
   await expect(rackGarment(garment, place)).rejects.toBe(lost)
-  // An order that is read before the second answer doesn't print it, too.
+  // An order that is read before the second answer mustn't print the tag as well.
   vi.mocked(markOrderItemReady).mockImplementationOnce(async () => {
     expect(takeOwedTag(1)).toBe(false)
     return { storage_mode: 'CONVEYOR', item_changed: false }
   })
   expect(await rackGarment(garment, place)).toMatchObject({ needsTag: true })
-  // A colleague's.
+  // A colleague has done it, and has printed the tag.
   vi.mocked(markOrderItemReady).mockResolvedValue({ storage_mode: 'CONVEYOR', item_changed: false })
   expect(await rackGarment(garment, place)).toMatchObject({ isNew: false, needsTag: false })
 
@@ -69,7 +69,7 @@ test('a garment gets its tag once, however late it is known to be ready', async 
   theOrderIs(ready)
   expect(await rackGarment(garment, place)).toMatchObject({ isNew: false, needsTag: false })
 
-  // Placed anew before the first try has failed.
+  // The garment is placed again before the first try has failed.
   const other = { ...garment, item_id: 2 }
   theOrderIs({})
   vi.mocked(markOrderItemReady).mockRejectedValueOnce(lost)
@@ -94,7 +94,7 @@ test('a garment gets its tag once, however late it is known to be ready', async 
   expect(takeOwedTag(3)).toBe(false)
 })
 
-test('what was racked before a later portion failed stays done, and what got no answer still awaits its tags', async () => {
+test('garments before a failed request stay done, and those without an answer are owed their tags', async () => {
   const ids = Array.from({ length: 250 }, (_, at) => at + 1)
   theOrderIs({})
   vi.mocked(batchMarkOrderItemsReady).mockImplementation(async portion => {
@@ -109,13 +109,13 @@ test('what was racked before a later portion failed stays done, and what got no 
   expect([results.length, failure]).toEqual([200, lost])
   expect([takeOwedTag(200), takeOwedTag(201), takeOwedTag(201)]).toEqual([false, true, false])
 
-  // The back-end is slow: when the program looks, it has come to one of two.
+  // The back-end is slow: when the program looks, only one of the two is ready.
   vi.mocked(batchMarkOrderItemsReady).mockRejectedValueOnce(lost)
   theOrderIs({ items: [testItem({ id: 301, item_status: 'READY' }), testItem({ id: 302 })] })
   expect((await rackAll(testOrder(), [301, 302])).results).toMatchObject([{ success: true }, { success: false }])
   expect([takeOwedTag(301), takeOwedTag(302)]).toEqual([false, true])
 
-  // Whoever asked for the second try prints the tag with its result: an order read meanwhile must not print it too.
+  // The caller of the second try prints the tag with its result, so an order that is read meanwhile mustn't print it.
   await rackAll(testOrder(), [202])
   expect(takeOwedTag(202)).toBe(false)
 })

@@ -1,4 +1,4 @@
-// What changes orders. An answer can be lost though the deed was done: then the orders themselves are asked.
+// Writes that change orders. If an answer is lost, the orders are read to find out whether the change was made.
 import {
   batchMarkOrderItemsReady,
   markOrderItemReady,
@@ -35,7 +35,7 @@ export const cancelOrder = (id: number, reason: string): Promise<CancelResult> =
     },
   )
 
-/** Some of the orders at a time, so that other requests needn't wait behind a hundred. */
+/** Reads only a few orders at a time, so that other requests needn't wait behind a hundred. */
 async function readOrders(ids: readonly number[]): Promise<LaundryOrderDetail[]> {
   const orders: LaundryOrderDetail[] = []
   await aFewAtATime(ids, async id => void orders.push(await getOrderDetail(id)))
@@ -62,7 +62,7 @@ export const completeOrders = (ids: readonly number[]): Promise<BatchResult> =>
     },
   )
 
-/** At most 100 garments, of the orders named. */
+/** Marks up to 100 garments as ready. If no answer comes, their orders are read. */
 export const rackGarments = (itemIds: readonly number[], orderIds: readonly number[]): Promise<BatchResult> =>
   actOrFind(
     () => batchMarkOrderItemsReady(itemIds),
@@ -72,17 +72,17 @@ export const rackGarments = (itemIds: readonly number[], orderIds: readonly numb
     },
   )
 
-/** As its order has it. */
+/** The scanned garment, as its order has it now. */
 export const readGarment = async ({ item_id, order_id }: GarmentScanResult): Promise<LaundryOrderItem | undefined> =>
   (await getOrderDetail(order_id)).items.find(({ id }) => id === item_id)
 
 /**
- * Puts one garment where it will be collected. `isNew` is false when it has its place from before: from a try without an
- * answer, which `needsTag` tells, or from a colleague.
+ * Marks one garment as ready, in the place where it will be collected. `isNew` is false if it was ready already: by an
+ * earlier try without an answer, or by a colleague. `needsTag` tells whether its tag is to be printed now.
  */
 export async function rackGarment(garment: GarmentScanResult, placement: ReadyPlacement) {
   const { item_id } = garment
-  // After such a try even a refusal may be about what that one did.
+  // After a try without an answer, a refusal may only mean that this try was carried out. So it looks then, too.
   const act = isInDoubt(item_id) ? byTheBooks : actOrFind
   const { storage_mode, item_changed } = await placing([item_id], () =>
     act(
@@ -90,7 +90,7 @@ export async function rackGarment(garment: GarmentScanResult, placement: ReadyPl
       async () => {
         const item = await readGarment(garment)
         if (item?.item_status !== 'READY') return undefined
-        // By a try without an answer: this one, or one before it.
+        // It was done by this try or an earlier one, without an answer. So its tag hasn't been printed.
         oweTag(item_id)
         return { storage_mode: item.conveyor_slot_code ? 'CONVEYOR' : '', item_changed: false }
       },
@@ -100,7 +100,7 @@ export async function rackGarment(garment: GarmentScanResult, placement: ReadyPl
   return { storage_mode, isNew, needsTag: takeTag(item_id, isNew) }
 }
 
-/** All garments of an order, in portions. What was done before a portion failed is done; then `failure` says why. */
+/** Marks an order's garments as ready, a hundred at a time. With a `failure`, `results` has those answered before. */
 export async function rackAll(order: LaundryOrderDetail, itemIds: readonly number[]) {
   const results: BatchEntry[] = []
   for (let start = 0; start < itemIds.length; start += 100) {
@@ -109,9 +109,9 @@ export async function rackAll(order: LaundryOrderDetail, itemIds: readonly numbe
       const answered = await placing(portion, () => rackGarments(portion, [order.id]))
       results.push(...answered.results)
       for (const entry of answered.results) {
-        // Whoever shows the result prints the tags.
+        // The caller prints the tags of these.
         if (succeeded(entry)) takeTag(entry.id, true)
-        // Nobody has refused it: a slow back-end may still come to it.
+        // Without a reason it wasn't refused: a slow back-end may still do it, and the tag is to be printed then.
         else if (!entry.code) oweTag(entry.id)
       }
     } catch (failure) {

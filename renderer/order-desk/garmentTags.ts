@@ -19,7 +19,7 @@ export function oweTag(itemId: number): void {
   if (!tags.has(itemId)) tags.set(itemId, 'owed')
 }
 
-/** The garments of each placement that is under way. One that the program's end interrupts gets no answer. */
+/** The garments of each placement that is under way. After a restart their tags are owed, since no answer came. */
 const underWay = keptList<readonly number[]>('garments-on-their-way')
 underWay.value.flat().forEach(oweTag)
 underWay.value = []
@@ -40,8 +40,8 @@ export async function placing<Answer>(itemIds: readonly number[], place: () => P
 }
 
 /**
- * For a garment that is seen to be ready: true when its tag is to be printed now. That is so only once, and not while the
- * garment is being placed again: whoever does that prints it.
+ * For a garment that is seen to be ready: true when its tag is to be printed now. That is so only once, and not while
+ * the garment is being placed again, since that will print it.
  */
 export function takeOwedTag(itemId: number): boolean {
   if (isBeingPlaced(itemId) || tags.get(itemId) !== 'owed') return false
@@ -71,7 +71,7 @@ export async function printTag(itemId: number, storeId: number): Promise<string>
   }
 }
 
-/** For a garment that has its place. What is wrong with its tag is said. */
+/** Prints the tag of a garment that has its place. If that fails, a reminder says so. */
 export async function tagStored({ id, item_code }: Pick<LaundryOrderItem, 'id' | 'item_code'>, storeId: number) {
   const name = `衣物 ${item_code || `#${id}`}`
   const printed = printTag(id, storeId).then(failure => failure && `${name} 已存放，但标签自动打印失败：${failure}`)

@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import type { LaundryOrder } from '../api/orders'
 import type { OrderDesk } from './useOrderDesk'
 
-/** Hands over what the drawer and the list have read. */
+/** Calls `act` with all orders that the drawer or the list has read. */
 export function onOrdersRead(desk: OrderDesk, act: (orders: readonly LaundryOrder[]) => unknown): void {
   watch(
     () => desk.opened.data,

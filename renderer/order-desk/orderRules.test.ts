@@ -30,7 +30,7 @@ test.each<[string, Partial<LaundryOrderDetail>, string]>([
   expect(said.startsWith(reason) && !!said === !!reason, said).toBe(true)
 })
 
-test('only clean garments in the store can be racked, while their order is at work', () => {
+test('only garments in the store can be marked as ready, and only while their order is being processed', () => {
   const items = [
     testItem({ id: 1 }),
     testItem({ id: 2, item_status: 'READY' }),
@@ -55,7 +55,7 @@ test.each<[Partial<LaundryOrderDetail>, boolean, boolean]>([
   expect([isSettled(order), canRecordPayment(order)]).toEqual([settled, takesMoney])
 })
 
-test('the way through the factory is told in its order, with numbers for several', () => {
+test('the states at the factory are listed in their order, with counts if there are several garments', () => {
   const away = (factory_status: LaundryOrderItem['factory_status'], facts = {}) =>
     testItem({ process_mode: 'FACTORY', factory_status, ...facts })
   expect(factoryProgressText([testItem(), away('FACTORY_SENT')])).toBe('代洗：已送厂')

@@ -3,7 +3,7 @@ import { moneyCents } from '../common/values/money'
 
 // What an order's state allows at the desk. The back-end checks its own rules again.
 
-/** A clean garment can be put where its customer will collect it. A factory's must have been signed back in first. */
+/** Whether the garment can be put where its customer will collect it. One from a factory must have come back first. */
 export const isRackCandidate = ({ item_status, process_mode, factory_status }: LaundryOrderItem) =>
   item_status === 'PROCESSING' &&
   (process_mode === 'LOCAL' || (process_mode === 'FACTORY' && factory_status === 'STORE_RECEIVED'))
@@ -59,6 +59,6 @@ export function cancelUnavailableReason(order: LaundryOrderDetail): string {
 const isUntouched = ({ item_status, process_mode, rack_status }: LaundryOrderItem) =>
   item_status === 'PROCESSING' && process_mode === 'LOCAL' && rack_status === 'UNRACKED'
 
-/** The way it came. */
+/** Whether the payment can be refunded the way it was made. */
 const canGoBack = ({ pay_type, trade_id }: OrderPayment) =>
   (pay_type === 'WECHAT' || pay_type === 'ALIPAY') && Number(trade_id) > 0

@@ -39,18 +39,18 @@ export const itemProcessBadge = ({ process_mode }: LaundryOrderItem) =>
 export const itemCodeText = ({ item_code, id }: Pick<LaundryOrderItem, 'item_code' | 'id'>) =>
   item_code || `衣物 #${id}`
 
-/** Empty: it hangs on no line. */
+/** The line and the slot on which the garment hangs; empty if it hangs on none. */
 export const slotText = ({ conveyor_name, conveyor_slot_code }: LaundryOrderItem) =>
   conveyor_slot_code && `${conveyor_name || '输送线'} · ${displaySlotCode(conveyor_slot_code)}`
 
-/** A card pays by itself; the other ways are named without "支付". */
+/** Payments by card are called "卡项" at the order desk, which is shorter than their usual name. */
 export const payTypeName = (type: PayType) => (type === 'MARKETING_PREPAID' ? '卡项' : (payTypeNames[type] ?? '其他'))
 
 export const paymentMethodsText = (methods: readonly PayType[] = []) => methods.map(payTypeName).join(' + ')
 
 const day = 86_400
 
-/** What the clerk should see to: an order that lies here for days. `late` is the one that costs the customer's trust. */
+/** Tells how old an order is, from its third day on. `late`: it should have been finished or collected by now. */
 export function orderAgeHint(
   { create_time, picked_up_at, order_status }: LaundryOrder,
   now = Date.now() / 1000,

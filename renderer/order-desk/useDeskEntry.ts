@@ -21,7 +21,7 @@ export function useDeskEntry(desk: OrderDesk): void {
     () => desk.orders.list.rows,
     rows => {
       const order = rows.find(({ order_no }) => order_no === desk.orderNo)
-      // Unless the clerk has turned to something else meanwhile.
+      // It doesn't open if the clerk has turned to something else meanwhile.
       if (order && desk.tab === 'orders' && !desk.drawerOpen && !desk.dialog) desk.openOrder(order)
     },
     { once: true },

@@ -8,7 +8,7 @@ export function useDeskTabs(may: (...keys: string[]) => boolean) {
   const offers = (key: string) => tabs.value.some(one => one.key === key)
   const showTab = (key: string) => void (tab.value = offers(key) ? key : 'orders')
 
-  // Keys can be withdrawn while the screen is open.
+  // Permissions can be withdrawn while the screen is open.
   watch(tabs, () => showTab(tab.value))
   return { tabs, tab, offers, showTab }
 }

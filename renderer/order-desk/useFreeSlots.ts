@@ -5,14 +5,14 @@ import { errorText } from '../common/values/errorText'
 import { useLatest } from '../common/useLatest'
 import { meantSlot } from './typedSlot'
 
-/** The free slots of a line (0: of none), at most 120 of those searched for, and the one where a garment is to hang. */
+/** A line's free slots, at most 120 of those searched for, and the one chosen for a garment. Line 0 has none. */
 export function useFreeSlots(lineId: () => number, keyword?: () => string) {
   const list = shallowRef<readonly ConveyorSlot[]>([])
-  /** The id of a slot, or nothing: any free one will do. A text was typed, and means none of the list. */
+  /** The id of the chosen slot; empty: any free one. Any other text was typed, and fits no slot of the list. */
   const chosen = ref<number | string>('')
   const { loading, latest } = useLatest()
 
-  /** The chosen one stays: after a failure the clerk tries again, and the garment hangs there. */
+  /** Reads the list again, and keeps the chosen slot: after a failed try the garment may hang there already. */
   async function renew(): Promise<void> {
     try {
       const page = await latest(async () => {
@@ -21,14 +21,14 @@ export function useFreeSlots(lineId: () => number, keyword?: () => string) {
       })
       if (!page) return
       list.value = page.data
-      // It may have been typed before the list had come.
+      // The slot may have been typed before the list had loaded.
       chosen.value = meantSlot(chosen.value, page.data)
     } catch (error) {
       ElMessage.error(errorText(error, '空闲挂位加载失败'))
     }
   }
 
-  /** For another line or search. What was typed may be in the new list. */
+  /** Reads the list for another line or search. A typed text stays, since it may be in the new list. */
   function load(): Promise<void> {
     list.value = []
     if (typeof chosen.value === 'number') chosen.value = ''
@@ -40,13 +40,16 @@ export function useFreeSlots(lineId: () => number, keyword?: () => string) {
     loading,
     chosen,
     slot: computed(() => list.value.find(({ id }) => id === chosen.value)),
-    /** No garment is booked on another slot than the one that was typed. */
+    /** Set if the typed slot isn't in the list. The garment isn't given just any slot then. */
     complaint: computed(() =>
       typeof chosen.value === 'string' && chosen.value ? `列表中没有空闲挂位“${chosen.value}”，请重新选择` : '',
     ),
     load,
     renew,
-    /** After a complaint: the list may have failed to come. Asked again at each press, a slow one would never come. */
+    /**
+     * Called after a complaint, since loading the list may have failed. A load that is under way goes on: if each press
+     * began a new one, a slow list would never come.
+     */
     lookAgain: () => void (loading.value || renew()),
   })
 }

@@ -4,8 +4,8 @@ import { errorText } from '../common/values/errorText'
 import { useLatest } from '../common/useLatest'
 
 /**
- * Reads what the clerk wants to see next. It counts, and so does its failure, only if they haven't turned to another
- * order, tab, dialog or search meanwhile: `whereabouts` tells.
+ * Reads what a pressed button is to show. The answer is dropped, and a failure isn't told, if the clerk has turned to
+ * another order, tab, dialog or search meanwhile: `whereabouts` changes then.
  */
 export function useNextView(whereabouts: WatchSource[]) {
   const { loading, latest, drop } = useLatest()
@@ -23,9 +23,9 @@ export function useNextView(whereabouts: WatchSource[]) {
 
   return {
     fetchFor,
-    /** For a question that is asked over it: nothing may come between the clerk and its answer. */
+    /** Drops what is being read. Called before a question, so that nothing opens over it. */
     turnAway: drop,
-    /** The key of what is being read: it marks the button that asked. */
+    /** The key of what is being read, by which the pressed button shows that it is busy. */
     fetching: computed(() => (loading.value ? asked.value : '')),
   }
 }

@@ -15,14 +15,14 @@ import { canRecordPayment } from './orderRules'
 import { useDeskTabs } from './useDeskTabs'
 import { useNextView } from './useNextView'
 
-/** What the shown tab lists; deeds load it again. */
+/** The list of the shown tab, which is loaded again after a change. */
 export interface ShownList {
   load: () => Promise<void>
   refresh: () => Promise<void>
   holds: (orderId: number) => boolean
 }
 
-/** One dialog at a time. A payment may be taken over the pickup check. */
+/** The open dialog. There is one at a time, but the payment, which isn't among them, can open over the pickup check. */
 export type DeskDialog =
   | { name: 'ready'; garment?: GarmentScanResult }
   | { name: 'pickup' }
@@ -37,7 +37,7 @@ export function useOrderDesk() {
   const { order_no } = useRoute().query
   const orderNo = typeof order_no === 'string' ? order_no : ''
   const permissions = usePermissionStore()
-  /** All of the keys are held. */
+  /** Whether the user has all of these permissions. */
   const may = (...keys: string[]) => permissions.hasAllPermissions(keys)
 
   const auth = useAuthStore()
@@ -80,10 +80,10 @@ export function useOrderDesk() {
     return opened.data ? opened.refresh(warning) : opened.load()
   })
 
-  /** Whoever shows the order reads it again, quietly: the drawer, the pickup check. */
+  /** Makes the drawer and the pickup check read the order again, if they show it. What they show stays meanwhile. */
   const orderChanged = (orderId: number, warning?: string) => changes.trigger({ orderId, warning })
 
-  /** What is refused was changed by a colleague: the desk shows it as it is now. */
+  /** Called after a refusal. Usually a colleague has changed the order, so the desk reads it again. */
   function refused(orderId: number): void {
     void shownList.value?.refresh()
     void orderChanged(orderId)
@@ -98,7 +98,7 @@ export function useOrderDesk() {
     }
   }
 
-  /** The drawer follows its order to the new list, and closes when that doesn't hold it any more. */
+  /** Loads the list again. The drawer reads its order again, too, or closes if the list doesn't hold it any more. */
   async function reloadWith(orderId: number): Promise<void> {
     await shownList.value?.load()
     if (!isOpen(orderId)) return
@@ -124,7 +124,7 @@ export function useOrderDesk() {
     void changes.trigger({ orderId: id, warning: '支付已登记，请重新打开订单详情查看最新状态', isPaid: true })
   }
 
-  /** Photos of the whole order, or of one garment. */
+  /** Opens the dialog for taking photos with a phone, of the whole order or of one garment. */
   function openMobilePhoto(order: LaundryOrder, item?: LaundryOrderItem): void {
     if (may('laundry_order_item_image_add')) dialog.value = { name: 'phone', order, item }
   }
@@ -135,7 +135,7 @@ export function useOrderDesk() {
     void orderChanged(id, '订单照片刷新失败，请重新打开详情查看')
   }
 
-  /** Nothing else is begun before the deed has ended, with all that it reads again. */
+  /** Only one deed runs at a time, with all that it reads again. What is begun meanwhile is ignored. */
   async function alone(marker: Ref<boolean>, deed: () => Promise<unknown>): Promise<void> {
     if (saving.value || batchSaving.value) return
     marker.value = true
@@ -146,7 +146,7 @@ export function useOrderDesk() {
     }
   }
 
-  /** The garment that the tab "send" begins with. */
+  /** The code of the garment that the tab "送厂代洗" shows first. */
   const sendFocusCode = ref('')
 
   function openSendForItem({ item_code }: LaundryOrderItem): void {
@@ -155,7 +155,7 @@ export function useOrderDesk() {
     showTab('send')
   }
 
-  /** Called by a tab, for as long as it is shown. */
+  /** Called by a tab with its list, which counts as shown until the tab is left. */
   function showList(list: ShownList): void {
     shownList.value = list
     onScopeDispose(() => {
@@ -171,7 +171,7 @@ export function useOrderDesk() {
     /** Until the stores are read, those of the login are offered: the filters beside them don't move. */
     stores: computed(() => stores.data ?? auth.accessibleStores),
     orders,
-    /** Named by the screen that the user comes from. */
+    /** The order number in the address, given by the screen that the user comes from. */
     orderNo,
     tabs,
     tab,

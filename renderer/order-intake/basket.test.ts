@@ -38,7 +38,7 @@ describe('garments of one kind', () => {
     expect(equal).toBe(same)
   })
 
-  test('share a card, placed where the first of them came', () => {
+  test('share a card, in the place of the first one', () => {
     const white = { attributes: choose({ color: [2], annex: [6], material: [99] }), extras: [stainRemoval!] }
     const items = [shirtAt('10.05'), shirtAt('10.05', white), shirtAt('10.05'), shirtAt('10.05', { remark: '急' })]
     expect(basketGroups(items, catalogue.attributes)).toMatchObject([
@@ -68,7 +68,7 @@ const order = (more: Partial<OrderInHand> = {}): OrderInHand => ({
 })
 
 describe('the order as it is sent', () => {
-  test('a guest’s, with a garment that has everything and one that has nothing', () => {
+  test('for a guest, with a garment that has every option and one that has none', () => {
     const rich = shirtAt('10.05', {
       extras: [express!, stainRemoval!],
       attributes: choose({ color: [2], material: [3], stain: [5], defect: [4], annex: [6] }),
@@ -113,7 +113,7 @@ describe('the order as it is sent', () => {
     ])
   })
 
-  test('a member’s, with coupon and price change; a missing name falls back to the guest field', () => {
+  test('for a member, with coupon and price change; a missing name is taken from the guest’s field', () => {
     const adjustment = {
       scope: 'ORDER',
       item_index: null,
@@ -157,7 +157,7 @@ describe('a held basket', () => {
     2000,
   )
 
-  test('keeps what was chosen and no card', () => {
+  test('keeps what was chosen, except for cards', () => {
     expect(held).toMatchObject({
       member_id: 7,
       customer_name: '王小明',

@@ -9,10 +9,10 @@ import type {
 } from '../api/catalogue'
 import { durationText } from './catalogue'
 
-/** One garment's chosen attribute ids by type. */
+/** The ids of a garment's chosen attributes, by type. */
 export type AttributeSelections = Record<AttributeType, readonly number[]>
 
-/** One garment in the basket. It is never changed in place: an edit puts another in its stead, under the same key. */
+/** One garment in the basket. It is never changed in place: an edit replaces it by another one with the same key. */
 export interface BasketItem {
   readonly key: number
   readonly serviceId: number
@@ -28,11 +28,11 @@ export interface BasketItem {
   readonly attributes: AttributeSelections
   readonly remark: string
   readonly entitlement: EligibleEntitlement | null
-  /** Makes redeeming the entitlement once harmless to repeat; empty without one. */
+  /** Lets the back-end recognise a repeated request, so that the card is used once; empty without a card. */
   readonly entitlementRedemptionKey: string
 }
 
-/** One card of the basket list: garments that differ in nothing the customer pays for or the laundry heeds. */
+/** One entry of the basket: garments that are alike in all that the customer pays for or the laundry has to know. */
 export interface BasketGroup {
   key: string
   item: BasketItem
@@ -89,7 +89,7 @@ export function makeItem(
 
 const ascending = (ids: readonly number[]) => ids.toSorted((a, b) => a - b)
 
-/** Garments with the same text are of one kind. */
+/** Garments with the same text are of one kind, and share an entry of the basket. */
 export function basketItemSignature({ rule, attributes, entitlement, ...item }: BasketItem): string {
   return JSON.stringify({
     serviceId: item.serviceId,
@@ -118,7 +118,7 @@ export function basketItemSignature({ rule, attributes, entitlement, ...item }: 
   })
 }
 
-/** The cards of the basket, in the order in which each kind first came. */
+/** The entries of the basket, in the order in which each kind was first added. */
 export function basketGroups(items: readonly BasketItem[], attributes: readonly GarmentAttribute[]): BasketGroup[] {
   const groups = new Map<string, BasketGroup>()
   items.forEach((item, index) => {

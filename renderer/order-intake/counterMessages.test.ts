@@ -16,7 +16,7 @@ vi.mock('element-plus', () => ({
   },
 }))
 
-test('one hint and one success at a time, beside the messages that stay', () => {
+test('there is one hint and one success at a time, beside the other messages', () => {
   const { showWarning, showInfo, tell } = useCounterMessages()
   tell('success', '已添加衬衫')
   tell('success', '已添加大衣')
@@ -46,7 +46,7 @@ test.each([
   expect(await printWarning(async () => outcomes, '订单 X9')).toBe(text)
 })
 
-test('printing that can’t start is told', async () => {
+test('the clerk is told if printing can’t start', async () => {
   const warning = await printWarning(() => Promise.reject(new Error()), '订单 X9')
   expect(warning).toBe('订单已创建，但未能执行自动打印：打印配置不可用（订单 X9）')
 })

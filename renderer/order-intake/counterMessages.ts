@@ -6,7 +6,7 @@ import { tellNewest } from '../common/reminders/tellNewest'
 
 type NoticeType = 'warning' | 'info'
 
-/** What the counter says to the clerk. Hints take each other's place, so that a hurried clerk doesn't pile them up. */
+/** What the counter tells the clerk. A new hint replaces the former one, so that they don't pile up. */
 export function useCounterMessages() {
   let shown: { type: NoticeType; text: string; toast: MessageHandler } | null = null
 
@@ -26,7 +26,7 @@ export function useCounterMessages() {
 
   if (getCurrentScope()) onScopeDispose(() => shown?.toast.close())
 
-  /** A message in its own right: it stays beside others. Only of successes the last one is news. */
+  /** Shows a message beside the others. Only a success replaces the former one. */
   function tell(type: 'success' | 'warning' | 'error', text: string): void {
     if (type === 'success') tellNewest(text)
     else ElMessage({ type, message: text })

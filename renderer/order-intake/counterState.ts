@@ -16,7 +16,7 @@ export const guestNameAtFirst = '散客'
 export function makeCounterState() {
   const stores = shallowRef<AccessibleStore[]>([])
   const selectedStoreId = ref(0)
-  /** None while the order settings aren't known: holds and price changes then stay shut. */
+  /** Null while the order settings aren't known. Until then nothing can be put on hold, and no price can be changed. */
   const orderRules = shallowRef<OrderRules | null>(null)
   const catalogue = shallowRef<Catalogue>(emptyCatalogue)
 
@@ -30,7 +30,7 @@ export function makeCounterState() {
   const manualAdjustment = shallowRef<AppliedAdjustment | null>(null)
   /** The hold that the basket came from; the checkout turns it into the order. */
   const activeHoldId = ref(0)
-  /** What the checkout has made of all this; from then on the order can't be changed here. */
+  /** The order, as soon as the checkout has created it. From then on it can't be changed here. */
   const createdOrder = shallowRef<LaundryOrder | null>(null)
 
   const selectedStore = computed(() => stores.value.find(({ id }) => id === selectedStoreId.value) ?? null)

@@ -44,7 +44,7 @@ test('attribute groups preview the first options and every chosen one', () => {
   expect(names(many('material', 30), {})[0]).toMatchObject({ canExpand: false, options: upTo(30) })
 })
 
-test('one colour at a time, several defects', () => {
+test('a garment has one colour, but can have several defects', () => {
   const black = toggledAttribute(emptyAttributeSelections(), 'color', 1, false)
   expect(toggledAttribute(black, 'color', 2, false).color).toEqual([2])
   expect(toggledAttribute(black, 'color', 1, false).color).toEqual([])
@@ -60,7 +60,7 @@ test('a colour’s name is readable on its swatch', () => {
   expect(swatch(null)).toBeUndefined()
 })
 
-test('a level without the present wash method brings its own', () => {
+test('a service level that lacks the chosen wash method changes to one that it has', () => {
   const cells = coat.variants[0]!.price_matrix
   const [fine, standard, dryFine] = cells
   expect(firstRule(coat.variants[0]!)).toBe(standard)
@@ -73,7 +73,7 @@ test('a level without the present wash method brings its own', () => {
   ])
 })
 
-test('the catalogue shows what stands in the chosen category and is searched for', () => {
+test('the catalogue shows the services of the chosen category that match the search', () => {
   const shown = (category: number, term = '') => visibleServices(catalogue, category, term).map(({ id }) => id)
   expect(shown(1)).toEqual([1, 2])
   expect(shown(12)).toEqual([2])
@@ -82,7 +82,7 @@ test('the catalogue shows what stands in the chosen category and is searched for
   expect(shown(99)).toEqual([])
 })
 
-test('a product card', () => {
+test('a product card shows the lowest price and where the garment is washed', () => {
   expect(minVariantPrice(coat)).toBe('40.00')
   expect(isSellable(coat)).toBe(true)
   expect(isSellable(catalogue.services[2]!)).toBe(false)

@@ -11,7 +11,7 @@ type RuleChoice = Pick<CatalogPriceRule, 'wash_method_id' | 'service_level_id'>
 export const sameRule = (rule: RuleChoice) => (cell: CatalogPriceRule) =>
   cell.wash_method_id === rule.wash_method_id && cell.service_level_id === rule.service_level_id
 
-/** The distinct levels or methods of a variant's cells, each under the name of the first cell that has it. */
+/** The levels or methods in a variant's price matrix, each under the name that its first cell gives. */
 export function ruleOptions(cells: readonly CatalogPriceRule[], dimension: Dimension, fallback: string) {
   const options = new Map<number, string>()
   for (const cell of cells) {
@@ -21,7 +21,10 @@ export function ruleOptions(cells: readonly CatalogPriceRule[], dimension: Dimen
   return [...options].map(([id, name]) => ({ id, name }))
 }
 
-/** The cell with the chosen level (or method) and the present method (or level), else the first with the chosen one. */
+/**
+ * The cell for the chosen level and the present method, or the other way round; else the first one with what was
+ * chosen.
+ */
 export function ruleWith(
   cells: readonly CatalogPriceRule[],
   present: CatalogPriceRule,
@@ -40,7 +43,7 @@ interface AttributeGroupDefinition {
   previewLimit?: number
 }
 
-/** Stains stand among the defects. */
+/** Stains are shown among the defects. */
 const attributeDefinitions: AttributeGroupDefinition[] = [
   { type: 'color', label: '颜色', multiple: false, previewLimit: 15 },
   { type: 'material', label: '材质', multiple: false },
@@ -55,7 +58,7 @@ export interface AttributeGroup extends AttributeGroupDefinition {
   expanded: boolean
 }
 
-/** The groups as the drawer shows them; a group without options isn't there. */
+/** The groups as the drawer shows them. Those without options are left out. */
 export function dialogAttributeGroups(
   attributes: readonly GarmentAttribute[],
   selections: AttributeSelections,
@@ -74,7 +77,7 @@ export function dialogAttributeGroups(
   })
 }
 
-/** The first options of each type, and whatever is chosen beyond them. */
+/** What is shown of a group until it is expanded: the first options of each type, and all that are chosen. */
 function preview(
   group: AttributeType,
   lists: GarmentAttribute[][],
@@ -83,13 +86,14 @@ function preview(
 ): GarmentAttribute[] {
   const isChosen = ({ attr_type, id }: GarmentAttribute) => selections[attr_type].includes(id)
   const options = lists.flatMap(list => list.filter((option, index) => index < limit || isChosen(option)))
+  // There is room for 15 colours and 9 defects. A chosen one beyond these takes the place of one that isn't chosen.
   if (group === 'color' && options.length > 15) return options.filter((_, index) => index !== 14)
   if (group !== 'defect' || options.length <= 9) return options
   const kept = new Set([...options.filter(isChosen), ...options.filter(option => !isChosen(option))].slice(0, 9))
   return options.filter(option => kept.has(option))
 }
 
-/** A chosen one is taken back; another joins it, or replaces it where only one may be. */
+/** Removes the attribute if it is chosen. Otherwise adds it, or replaces the chosen one where only one is allowed. */
 export function toggledAttribute(
   selections: AttributeSelections,
   type: AttributeType,
@@ -101,7 +105,7 @@ export function toggledAttribute(
   return { ...selections, [type]: multiple ? [...chosen, id] : [id] }
 }
 
-/** The swatch of a colour, its name in whichever of dark and white reads better on it. */
+/** The background of a colour's button, and dark or white for its name, whichever is easier to read on it. */
 export function colorOptionStyle({ attr_type, color_value }: GarmentAttribute) {
   if (attr_type !== 'color' || !/^#[0-9a-f]{6}$/i.test(color_value ?? '')) return undefined
   const linear = (from: number) => {

@@ -6,7 +6,7 @@ import type { Catalogue } from './catalogue'
 import { sameRule } from './garmentChoice'
 import { itemPayload, orderCustomer, type OrderInHand } from './orderPayload'
 
-/** The basket as a hold keeps it. A hold reserves no card, so it names none. */
+/** The basket as it is put on hold. A hold reserves no uses of a member's card, so it contains none. */
 export function holdPayload(
   order: OrderInHand,
   attributes: readonly GarmentAttribute[],
@@ -49,7 +49,7 @@ function restoreItem(held: HoldDraftItem, catalogue: Catalogue): BasketItem {
   return { ...makeItem(service, variant, rule, extras, attributes), remark: held.remark || '' }
 }
 
-/** None when one of them is no longer offered. */
+/** The extras with these ids; null if one of them is no longer offered. */
 function restoreExtras(ids: readonly number[], service: CatalogService) {
   const extras = service.extras.filter(({ id }) => ids.includes(id))
   return extras.length === new Set(ids).size ? extras : null

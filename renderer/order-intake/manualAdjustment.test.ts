@@ -47,7 +47,7 @@ test.each<[Partial<AdjustmentForm>, string, Partial<AdjustedOrder>?]>([
   expect(adjustmentComplaint(form(changed), order(state))?.text ?? '').toBe(refusal),
 )
 
-test('a target beyond what can be sent is refused', () => {
+test('an amount that is too large to be sent is refused', () => {
   const dear = [shirtAt('99999999.00')]
   const state = { items: dear, totals: basketTotals({ items: dear, coupon: null, adjustment: null }) }
   const complaint = (targetAmount: string) => adjustmentComplaint(form({ targetAmount }), order(state))
@@ -55,7 +55,7 @@ test('a target beyond what can be sent is refused', () => {
   expect(complaint('9999999.99')).toBeUndefined()
 })
 
-test('a change of one garment follows it through the basket until it is altered', () => {
+test('a price change of one garment stays with it until the garment is altered', () => {
   const applied = appliedAdjustment(
     form({ scope: 'ITEM', itemIndex: 2, targetAmount: '12.5', remark: ' 补偿 ' }),
     items,
@@ -70,7 +70,7 @@ test('a change of one garment follows it through the basket until it is altered'
   expect(adjustmentAfterBasketChange(whole, [...items])).toBeNull()
 })
 
-test('the form opens on what is applied, else on the present amount', () => {
+test('the form opens with the price change that is set, or else with the present amount', () => {
   const applied = appliedAdjustment(form({ scope: 'ITEM', itemIndex: 2, targetAmount: '12.5' }), items)
   expect(formForOrder(order())).toMatchObject({ scope: 'ORDER', targetAmount: '60.00', reasonCode: '' })
   expect(formForOrder(order({ applied }))).toMatchObject({ scope: 'ITEM', itemIndex: 2, targetAmount: '12.50' })

@@ -3,7 +3,7 @@ import { formatCents, readCents } from '../common/values/money'
 import { basketItemSignature, type BasketItem } from './basket'
 import type { BasketTotals } from './pricing'
 
-/** An applied price change. One of a single garment belongs to the garment as it was when the clerk confirmed. */
+/** A confirmed price change. One for a single garment holds only while that garment stays as it was. */
 export interface AppliedAdjustment extends ManualAdjustment {
   itemKey: number | null
   itemSignature: string
@@ -35,7 +35,7 @@ export const emptyAdjustmentForm = (): AdjustmentForm => ({
   remark: '',
 })
 
-/** What the order is made of while the clerk changes its price. */
+/** What a price change has to know of the order. */
 export interface AdjustedOrder {
   items: readonly BasketItem[]
   totals: BasketTotals
@@ -43,7 +43,7 @@ export interface AdjustedOrder {
   applied: AppliedAdjustment | null
 }
 
-/** The amount that the form's change starts from; none while no garment is chosen. */
+/** The amount before the form's change; null while no garment is chosen. */
 export function adjustmentBaseCents({ scope, itemIndex }: AdjustmentForm, { totals }: AdjustedOrder): number | null {
   if (scope === 'ORDER') return totals.automaticPayableCents
   return itemIndex === null ? null : (totals.itemCents[itemIndex] ?? null)
@@ -63,14 +63,16 @@ const filledFrom = (applied: AppliedAdjustment): AdjustmentForm => ({
   remark: applied.remark,
 })
 
-/** The form as a basket card opens it: on its garment, or for the clerk to pick one of several. */
+/** The form as a basket card opens it: for its garment, or without one if the clerk has to pick one of several. */
 export function formForItem(itemIndex: number | null, order: AdjustedOrder): AdjustmentForm {
   const { applied } = order
   if (applied?.scope === 'ITEM' && applied.item_index === itemIndex) return filledFrom(applied)
   return withPresentAmount({ ...emptyAdjustmentForm(), scope: 'ITEM', itemIndex }, order)
 }
 
-/** The form as the side action opens it: what is applied already, else the whole order. */
+/**
+ * The form as the button beside the basket opens it: with the price change that is set, or else for the whole order.
+ */
 export const formForOrder = (order: AdjustedOrder): AdjustmentForm =>
   order.applied ? filledFrom(order.applied) : withPresentAmount(emptyAdjustmentForm(), order)
 
@@ -114,7 +116,7 @@ export function appliedAdjustment(form: AdjustmentForm, items: readonly BasketIt
   }
 }
 
-/** After a change of the basket only a change of one garment stays, while that garment is there unaltered. */
+/** After the basket has changed, only a price change of a single garment remains, if that garment is still the same. */
 export function adjustmentAfterBasketChange(
   applied: AppliedAdjustment,
   items: readonly BasketItem[],

@@ -16,7 +16,7 @@ export interface OrderInHand {
   adjustment: ManualAdjustment | null
 }
 
-/** For whom and where it is taken, as orders and holds name it. */
+/** The store and the customer, in the fields that orders and holds share. */
 export const orderCustomer = ({ storeId, member, guestName, guestMobile }: OrderInHand) => ({
   store_id: storeId,
   member_id: member?.member_id ?? 0,
@@ -26,12 +26,12 @@ export const orderCustomer = ({ storeId, member, guestName, guestMobile }: Order
 
 type Customer = ReturnType<typeof orderCustomer>
 
-/** Not all have a number. */
+/** Compares the members, or the mobile numbers, which not all customers have. */
 export const isSameCustomer = (one: Customer, other: Customer) =>
   (one.member_id > 0 && one.member_id === other.member_id) ||
   (one.customer_mobile !== '' && one.customer_mobile === other.customer_mobile)
 
-/** How what is said later names the order that isn't made yet. */
+/** Names an order in messages before it has a number. */
 export function customerLine(order: OrderInHand): string {
   const { customer_name, customer_mobile } = orderCustomer(order)
   return [customer_name, customer_mobile].filter(Boolean).join(' ')

@@ -20,7 +20,7 @@ function itemExtraCents({ rule, extras }: Priced): number {
   return sumCents(extras.map(extra => extraAmountCents(extra, base)))
 }
 
-/** What one garment costs; with a card, what it takes of the card's value and what comes on top. */
+/** What one garment costs. With a card, that is what it takes of the card's value, and what comes on top. */
 export function itemTotalCents(item: Priced): number {
   if (!item.entitlement) return moneyCents(item.rule.sale_price) + itemExtraCents(item)
   const covered = moneyCents(item.entitlement.allocated_amount)
@@ -49,13 +49,16 @@ export function basketTotals({ items, coupon, adjustment }: PricedOrder) {
     automaticPayableCents,
     /** Paid in advance by the members' cards. */
     prepaidCents: sumCents(withCard.map(({ entitlement }) => moneyCents(entitlement?.allocated_amount))),
-    /** No price change of the whole order goes below it. */
+    /** What the garments with a card cost. No price change of the whole order may go below it. */
     fixedEntitlementCents: sumCents(withCard.map(itemTotalCents)),
     manualAdjustmentDiscountCents,
     payableCents,
     discountCents: Math.max(0, subtotalCents - payableCents),
     itemCents,
-    /** Each garment's part of the change by hand, for its card; how a coupon splits only the back-end knows. */
+    /**
+     * Each garment's part of the price change by hand, for its entry in the basket. With a coupon it is 0, since only
+     * the back-end knows how a coupon is split.
+     */
     basketManualDiscounts: coupon
       ? items.map(() => 0)
       : manualDiscounts(items, itemCents, adjustment, manualAdjustmentDiscountCents),

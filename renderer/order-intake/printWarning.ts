@@ -1,12 +1,13 @@
 import { errorText } from '../common/values/errorText'
 import { skipReasons, type AutoPrintOutcome } from '../printing/autoPrint'
 
-/** What became of one printer role after an order was made. */
+/** How the printing of one kind of an order's papers has ended. */
 export type PrintOutcome = Pick<AutoPrintOutcome, 'attempted' | 'success' | 'message'>
 
 /**
- * What the clerk should know of the automatic printing; empty when nothing. It names the order whose papers are missing,
- * for the next one may be in hand by now; where no printer was ever chosen, nobody waits for them.
+ * A warning if an order's papers weren't printed automatically; empty if there is nothing to say. It names the order,
+ * since the clerk may have gone on to the next one. Where no printer was ever chosen, it doesn't: nobody waits for
+ * papers there.
  */
 export async function printWarning(print: () => Promise<PrintOutcome[]>, order: string): Promise<string> {
   try {

@@ -84,7 +84,7 @@ export function settlementTexts(settlement: Settlement) {
   }
 }
 
-/** Said when an order is settled without a payment taken now. */
+/** The message when an order is settled without a payment that was taken now. */
 export function settlementMessage(settlement: Settlement): string {
   const { order, amounts, paidCents, payments } = settlement
   const how = () => {

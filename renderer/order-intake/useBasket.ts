@@ -14,7 +14,7 @@ interface BasketOptions {
   openMemberDialog: () => void
 }
 
-/** The garments of the order, as cards of one kind each. */
+/** The garments of the order, with one card on the screen for each kind. */
 export function useBasket({ state, messages, openItemDialog, openMemberDialog }: BasketOptions) {
   /** A card that stays as it was keeps its object, so that only the others are drawn again. */
   const groups = computed<BasketGroup[]>(before => {

@@ -35,8 +35,8 @@ export function useCatalogue(state: CounterState) {
   const readCatalog = () => getOrderCatalog(state.selectedStoreId.value, state.memberId.value)
 
   /**
-   * Never fails: true when the new catalogue is there, with an empty basket, for prices and services changed.
-   * After a failure, told by `loadError`, the former catalogue and the basket stay.
+   * Never throws. True when the new catalogue is there. The basket is emptied then, since its prices are old.
+   * After a failure, which `loadError` tells, the former catalogue and the basket stay.
    */
   async function loadCatalog(): Promise<boolean> {
     if (!state.selectedStoreId.value) return false
@@ -54,17 +54,24 @@ export function useCatalogue(state: CounterState) {
     }
   }
 
-  /** For another customer or store. The basket was priced for the former one, so it goes even when the load fails. */
+  /**
+   * Called for another customer or store. The basket has the former one's prices, so it is emptied even if the load
+   * fails.
+   */
   function loadCatalogAnew(): Promise<boolean> {
     state.items.value = []
     return loadCatalog()
   }
 
-  /** What the office has changed is offered once it is there. The basket stays, and so does the category if it exists. */
+  /**
+   * Reads the catalogue again, with what the back office has changed. The basket stays, and so does the category if it
+   * still exists.
+   */
   async function refreshCatalog(): Promise<void> {
     const former = state.catalogue.value
     const catalog = await readCatalog().catch(() => undefined)
-    // Nobody waits for it: the next customer's may have come first.
+    // The screen doesn't wait for this answer. If another catalogue was loaded meanwhile, as for the next customer,
+    // that one stays.
     if (!catalog || state.catalogue.value !== former) return
     state.catalogue.value = indexCatalogue(catalog)
     const { categoryScope, categories } = state.catalogue.value

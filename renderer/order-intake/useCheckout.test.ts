@@ -27,10 +27,10 @@ const mayExist = expect.stringMatching(/^.+：开单没有收到答复，请先�
 const timedOut = new ApiError('网关超时', 504, { code: 504 }, 504)
 const refused = new ApiError('余额不足', 500, { code: 500 })
 
-/** Of the newest counter's order. What is sent for an order is remembered beyond its counter. */
+/** The id of the newest counter's order. Each has its own, since payments sent for an order outlive its counter. */
 let orderId = 0
 
-/** A counter with a basket, before a back-end that does as it is told. */
+/** A counter with a basket, and a back-end whose answers `next` decides. */
 function counter({ items = [shirtAt('35.00')], customer = null as Member | null } = {}) {
   const id = ++orderId
   const state = makeCounterState()
@@ -41,7 +41,7 @@ function counter({ items = [shirtAt('35.00')], customer = null as Member | null 
   state.orderRemark.value = '周五取'
 
   const said: string[] = []
-  /** What each reminder is about; undefined: it stays until it is closed. */
+  /** The subject of each reminder; undefined: it has none, and stays until it is closed. */
   const subjects: (string | undefined)[] = []
   const sent = {
     orders: [] as OrderCreatePayload[],
@@ -51,7 +51,7 @@ function counter({ items = [shirtAt('35.00')], customer = null as Member | null 
     paidPrints: [] as string[],
   }
   const next = {
-    /** What the back-end makes of the order's amounts; the preview unless said. */
+    /** The amount due as the back-end sees it; undefined: the same as in the preview. */
     payable: undefined as string | undefined,
     prepaid: '0.00',
     creation: null as Error | null,
@@ -175,7 +175,7 @@ describe('a checkout that goes well', () => {
     expect([checkout.stage.value, state.paymentOrderId.value, sent.orders.length]).toEqual(['closed', 0, 1])
   })
 
-  test('a member pays in two ways, the rest at pickup; the balance is read again', async () => {
+  test('a member pays a part in two ways and owes the rest; the balance is read again', async () => {
     const { checkout, said, sent, type } = counter({ customer: member })
     checkout.openPaymentDrawer()
     checkout.setPaymentMode('combination')
@@ -203,7 +203,7 @@ describe('a checkout that goes well', () => {
     expect(said).toHaveLength(1)
   })
 
-  test('legs that cover the amount close the entry until one is taken back', () => {
+  test('nothing more can be entered while the payments cover the amount', () => {
     const { checkout } = counter()
     checkout.openPaymentDrawer()
     checkout.setPaymentMode('combination')
@@ -214,15 +214,15 @@ describe('a checkout that goes well', () => {
   })
 
   test.each<{ of: string; items: BasketItem[]; prepaid?: string; message: string; heading: string }>([
-    { of: 'nothing', items: [shirtAt('0.00')], message: '订单 X9 已零元开单', heading: '零元开单成功' },
+    { of: 'it costs nothing', items: [shirtAt('0.00')], message: '订单 X9 已零元开单', heading: '零元开单成功' },
     {
-      of: 'what a card covers',
+      of: 'a card covers it',
       items: [shirtAt('30.00', { entitlement: card('20.00') })],
       prepaid: '20.00',
       message: '订单 X9 已使用营销权益开单',
       heading: '收款登记成功',
     },
-  ])('an order of $of is made at once', async ({ items, prepaid = '0.00', message, heading }) => {
+  ])('an order needs no payment if $of', async ({ items, prepaid = '0.00', message, heading }) => {
     const { checkout, said, sent, next } = counter({ items, customer: member })
     next.prepaid = prepaid
     checkout.openPaymentDrawer()
@@ -232,7 +232,7 @@ describe('a checkout that goes well', () => {
     expect(checkout.settled.value?.heading).toBe(heading)
   })
 
-  test('an order stays unpaid', async () => {
+  test('an order can be left unpaid', async () => {
     const { checkout, said } = counter()
     checkout.openPaymentDrawer()
     await checkout.createUnpaidOrder()
@@ -241,7 +241,7 @@ describe('a checkout that goes well', () => {
   })
 })
 
-test('without garments nothing opens, without a customer the clerk is asked for one', () => {
+test('without garments the checkout stays closed, and without a customer the clerk is asked for one', () => {
   const { state, checkout, said } = counter({ items: [] })
   checkout.openPaymentDrawer()
   state.items.value = [shirtAt('35.00')]
@@ -251,7 +251,7 @@ test('without garments nothing opens, without a customer the clerk is asked for 
   expect(checkout.stage.value).toBe('closed')
 })
 
-test('a member’s balance must suffice; it is read again, for it may have grown elsewhere', async () => {
+test('a payment beyond the member’s balance is refused, and the balance is read again', async () => {
   const { checkout, said, sent } = counter({ items: [shirtAt('100.01')], customer: member })
   checkout.openPaymentDrawer()
   await checkout.confirmCheckout()
@@ -260,7 +260,7 @@ test('a member’s balance must suffice; it is read again, for it may have grown
 })
 
 describe('the order is made once', () => {
-  test('refused: the next confirmation just tries again, and the garments are offered as they are now', async () => {
+  test('refused: the next confirmation tries again, and the catalogue is read again', async () => {
     const { checkout, said, sent, next } = counter()
     checkout.openPaymentDrawer()
     next.creation = new ApiError('门店已停业', 500)
@@ -271,7 +271,7 @@ describe('the order is made once', () => {
     expect([checkout.stage.value, sent.orders.length, sent.priceReads]).toEqual(['settled', 2, 1])
   })
 
-  test.each([lost, timedOut])('$message: it is only sent again after the clerk has looked it up', async failure => {
+  test.each([lost, timedOut])('$message: it is sent again only after the clerk has looked for it', async failure => {
     const { checkout, said, sent, next } = counter()
     checkout.openPaymentDrawer()
     next.creation = failure
@@ -282,7 +282,7 @@ describe('the order is made once', () => {
     await checkout.createUnpaidOrder()
     expect(sent.orders).toHaveLength(1)
     next.agrees = true
-    // Perhaps by the order that was made the first time.
+    // Perhaps it was used by the order of the first try.
     next.creation = new ApiError('优惠券已使用', 400)
     await checkout.confirmCheckout()
     next.creation = null
@@ -322,7 +322,7 @@ describe('the order is made once', () => {
     { days: 0, asked: ['订单可能已创建'] },
     { days: 6, asked: ['订单可能已创建'] },
     { days: 8, asked: [] },
-  ])('answer lost and the screen left: the same customer’s order $days days later', async ({ days, asked }) => {
+  ])('answer lost and the screen left: the clerk is asked for a week ($days days later)', async ({ days, asked }) => {
     vi.useFakeTimers({ toFake: ['Date'] })
     onTestFinished(() => void vi.useRealTimers())
     const visits = [lost, null].map(creation => {
@@ -339,14 +339,14 @@ describe('the order is made once', () => {
     expect(visits.map(({ said }) => said)).toEqual([[mayExist], asked])
   })
 
-  test('a second click while it is being made does nothing', async () => {
+  test('a second click while it is being created does nothing', async () => {
     const { checkout, sent } = counter()
     checkout.openPaymentDrawer()
     await Promise.all([checkout.confirmCheckout(), checkout.confirmCheckout(), checkout.createUnpaidOrder()])
     expect([sent.orders.length, sent.legs.length]).toEqual([1, 1])
   })
 
-  test('papers are printed once its payment is in the books, and it is said when they fail', async () => {
+  test('its papers are printed after the payment is booked, and the clerk is told if that fails', async () => {
     const { checkout, said, sent, next } = counter()
     next.registration = refused
     next.prints = [
@@ -363,7 +363,7 @@ describe('the order is made once', () => {
   })
 })
 
-test('a printer that hangs holds up nobody; it is said, and whoever closes the window hears of the papers', async () => {
+test('a printer that hangs doesn’t hold up the clerk, who is told of it, also when closing the window', async () => {
   vi.useFakeTimers()
   const { checkout, said, next } = counter()
   let end: (outcomes: PrintOutcome[]) => void = () => {}
@@ -385,7 +385,7 @@ describe('the back-end prices the order anew', () => {
   const changedTo = (payable: string) => `应收金额由 ¥35.00 变为 ¥${payable}，请核对实收金额`
 
   test.each(['33.00', '38.00'])(
-    'the whole amount follows to %s in the same click, and the clerk reads it',
+    'to %s: a payment in full follows with the same click, and the clerk is told',
     async due => {
       const { checkout, said, sent, next } = counter()
       next.payable = due
@@ -396,7 +396,7 @@ describe('the back-end prices the order anew', () => {
     },
   )
 
-  test('to more than the member has: another way to pay is found for the same order', async () => {
+  test('to more than the member’s balance: the same order can be paid in another way', async () => {
     const { checkout, said, sent, next } = counter({ customer: member })
     next.payable = '100.01'
     checkout.openPaymentDrawer()
@@ -409,7 +409,7 @@ describe('the back-end prices the order anew', () => {
     expect(sent.legs).toMatchObject([[{ pay_type: 'CASH', amount: '100.01' }]])
   })
 
-  test('to nothing: no payment is registered, though the books can’t be read at first', async () => {
+  test('to nothing: no payment is registered, even if the order can’t be read at first', async () => {
     const { checkout, said, sent, next } = counter()
     Object.assign(next, { payable: '0.00', unreadable: true })
     checkout.openPaymentDrawer()
@@ -420,7 +420,7 @@ describe('the back-end prices the order anew', () => {
     expect([sent.orders.length, sent.legs, said.at(-1)]).toEqual([1, [], '订单 X9 已零元开单'])
   })
 
-  test('a part must be entered again', async () => {
+  test('a partial payment has to be entered again', async () => {
     const { checkout, said, sent, next, type } = counter()
     next.payable = '33.00'
     checkout.openPaymentDrawer()
@@ -434,7 +434,7 @@ describe('the back-end prices the order anew', () => {
     expect([checkout.stage.value, sent.orders.length]).toEqual(['settled', 1])
   })
 
-  test('an order left unpaid: the customer has to hear of it, and pays the new amount after all', async () => {
+  test('for an order to be left unpaid: the clerk is told, and can still take the new amount', async () => {
     const { checkout, sent, next } = counter()
     Object.assign(next, { payable: '38.00', unreadable: true })
     checkout.openPaymentDrawer()
@@ -447,7 +447,7 @@ describe('the back-end prices the order anew', () => {
     expect(sent.legs).toMatchObject([[{ amount: '38.00' }]])
   })
 
-  test('something is due where nothing was: the clerk is told, and can take it', async () => {
+  test('from nothing to an amount: the clerk is told, and can take it', async () => {
     const { checkout, said, sent, next } = counter({ items: [shirtAt('0.00')] })
     next.payable = '12.00'
     checkout.openPaymentDrawer()
@@ -471,13 +471,13 @@ describe('a registration that fails', () => {
     checkout.selectPaymentMethod('CASH')
     await checkout.confirmCheckout()
     expect(sent.legs[1]).toMatchObject([{ pay_type: 'CASH', amount: '35.00' }])
-    // There was less than the counter had shown.
+    // The balance was lower than the counter had shown, and is read again.
     expect(sent.balanceReads).toBe(2)
     expect(numbers(sent.legs[1])).not.toEqual(numbers(sent.legs[0]))
     expect(sent.orders).toHaveLength(1)
   })
 
-  test('answer lost, though it was booked: it just succeeds', async () => {
+  test('answer lost, but the payment is booked: it succeeds', async () => {
     const { checkout, said, next } = counter()
     Object.assign(next, { registration: lost, books: 1 })
     checkout.openPaymentDrawer()
@@ -489,7 +489,7 @@ describe('a registration that fails', () => {
     { failure: lost, unreadable: true, books: 1 },
     { failure: timedOut, unreadable: false, books: 0 },
   ])(
-    '$failure.message, nothing seen booked: only the same payment can be sent again',
+    '$failure.message, and nothing found booked: only the same payment can be sent again',
     async ({ failure, ...happens }) => {
       vi.useFakeTimers()
       onTestFinished(() => void vi.useRealTimers())
@@ -534,7 +534,7 @@ describe('a registration that fails', () => {
   })
 
   test.each(['before', 'after'])(
-    'the login ends %s it fails: the clerk reads which order waits for him',
+    'the login ends %s it fails: a reminder names the order that is still open',
     async when => {
       const scope = effectScope()
       const { checkout, said, next } = scope.run(counter) as ReturnType<typeof counter>
@@ -575,7 +575,7 @@ describe('a registration that fails', () => {
     { prepaid: '35.00', about: undefined },
     { prepaid: '5.00', about: '订单 X9 收款' },
   ])(
-    'left with ¥$prepaid of ¥35.00 paid by a card: only what is owed can end what is said',
+    'left with ¥$prepaid of ¥35.00 paid by a card: a payment can end the reminder only if one is due',
     async ({ prepaid, about }) => {
       const scope = effectScope()
       const { checkout, subjects, next } = scope.run(counter) as ReturnType<typeof counter>
@@ -588,7 +588,7 @@ describe('a registration that fails', () => {
     },
   )
 
-  test('a quick clerk goes on from the success panel: what that has said is not said again', async () => {
+  test('the screen is left by the success panel: no reminder repeats what that has said', async () => {
     vi.useFakeTimers()
     onTestFinished(() => void vi.useRealTimers())
     const scope = effectScope()
@@ -605,7 +605,7 @@ describe('a registration that fails', () => {
     { how: 'booked', reads: '已开单，已收 ¥10.00，待收 ¥25.00' },
     { how: 'lost', reads: '已创建，收款未完成登记' },
   ])(
-    'the screen is left while the order is being made, and money from the order desk is $how: no more is sent',
+    'the screen is left too early, and a payment by the order desk is $how: the counter sends none',
     async ({ how, reads }) => {
       const scope = effectScope()
       const { checkout, said, sent, payments, type } = scope.run(counter) as ReturnType<typeof counter>
@@ -629,7 +629,7 @@ describe('a registration that fails', () => {
     },
   )
 
-  test('the books can’t be read for an order left unpaid: it can be tried again', async () => {
+  test('an order to be left unpaid can’t be read: that can be tried again', async () => {
     const { checkout, said, sent, next } = counter()
     next.unreadable = true
     checkout.openPaymentDrawer()
@@ -651,7 +651,7 @@ function dice(seed: number) {
   }
 }
 
-test('whatever fails and whatever is pressed: nothing is paid twice, and there is a way to the end', async () => {
+test('whatever fails and whatever is pressed, nothing is paid twice, and the order can be settled', async () => {
   const calm = { creation: null, registration: null, unreadable: false, payable: undefined }
   for (let day = 1; day <= 1000; day++) {
     const oneOf = dice(day)

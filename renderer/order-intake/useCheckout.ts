@@ -33,15 +33,15 @@ interface CheckoutOptions extends OrderCreationOptions {
 const requoted = '服务端已按权益或优惠券规则重算待收金额，请核对后重新登记'
 
 /**
- * Makes the order, once, at the first confirmation, and registers its payments.
- * What the back-end makes of the amounts replaces the preview as soon as the order exists.
+ * Creates the order, once, at the first confirmation, and registers its payments.
+ * As soon as the order exists, the back-end's amounts replace the preview.
  */
 export function useCheckout(options: CheckoutOptions) {
   const { state, messages, payments = { recordOrderPayment, getOrderPaymentState } } = options
   const { createdOrder, paymentOrderId } = state
   const creation = useOrderCreation(options)
   const registration = paymentRegistration(payments)
-  /** A login that ends takes the screen away, whatever is under way. How the order stands is said all the same. */
+  /** The screen can be left during a request, as when the login ends. Then reminders tell how the order stands. */
   const isLeft = useIsLeft()
 
   const paymentDrawer = ref(false)
@@ -49,7 +49,7 @@ export function useCheckout(options: CheckoutOptions) {
   /** Cents: of the basket at first, then of the order as the back-end has priced it. */
   const paymentSnapshot = shallowRef({ subtotal: 0, discount: 0, payable: 0 })
   const paymentPaidCents = ref(0)
-  /** Said when the amount due isn't the one that the customer was told; empty while it is. */
+  /** Tells that the amount due isn't the one that the customer was told; empty while it is. */
   const dueChangeText = ref('')
   const successfulPayments = shallowRef<OrderPayment[] | null>(null)
 
@@ -57,7 +57,10 @@ export function useCheckout(options: CheckoutOptions) {
   const paymentNoCollectionDue = computed(() => paymentBalanceDueCents.value === 0)
   const paymentCoveredByEntitlement = computed(() => paymentNoCollectionDue.value && paymentPaidCents.value > 0)
   const pendingPayments = computed(() => registration.pendingPayments(paymentOrderId.value))
-  /** Until then the rest of it can't be left unpaid, to be paid otherwise at the order desk. */
+  /**
+   * The payments that were sent may still be booked. Until that is over, the order can't be left unpaid: its customer
+   * would pay again at the order desk.
+   */
   const pendingMayBeBooked = computed(() => registration.mayStillBeBooked(paymentOrderId.value))
 
   const stage = computed<CheckoutStage>(() => {
@@ -104,7 +107,7 @@ export function useCheckout(options: CheckoutOptions) {
   /** Members also top up and pay at another till, or on their phones, while their garments are counted. */
   const readBalance = () => void options.refreshMember().catch(() => {})
 
-  /** When the drawer has closed. */
+  /** Called when the drawer has closed. */
   function resetPaymentDrawer(): void {
     if (!isOpenOrder.value) startOver({ subtotal: 0, discount: 0, payable: 0 }, 0)
   }
@@ -118,12 +121,12 @@ export function useCheckout(options: CheckoutOptions) {
     entry.startEntry()
   }
 
-  /** Answers with what was due before: so much the customer was told. */
+  /** Creates the order unless it exists. Answers with the amount due before, which the customer was told. */
   async function ensurePendingOrder(): Promise<number> {
     const toldCents = paymentBalanceDueCents.value
     if (createdOrder.value) return toldCents
     const order = await creation.makeOrder().catch(error => {
-      // What was refused may be out of date: else the clerk could only choose the same again.
+      // The refusal may be due to an old catalogue, from which the clerk could only choose the same again.
       if (isRefusal(error)) void options.refreshCatalog()
       throw error
     })
@@ -135,7 +138,7 @@ export function useCheckout(options: CheckoutOptions) {
     paymentPaidCents.value = moneyCents(order.paid_amount)
     if (paymentBalanceDueCents.value !== toldCents) {
       entry.enterAgain()
-      // Else the next customer, too, is told the former price.
+      // The catalogue's prices are old. Without new ones the next customer would be told a wrong amount, too.
       void options.refreshCatalog()
     }
     return toldCents
@@ -155,7 +158,7 @@ export function useCheckout(options: CheckoutOptions) {
     }
   }
 
-  /** Whoever has left an order open reads which one, as soon as nothing is under way for it any more. */
+  /** If the screen was left with an order that isn't settled, a reminder names it once no request for it runs. */
   function remindOfOrder(): void {
     const isLeftOpen = isLeft() && isOpenOrder.value && !submitting.value
     if (isLeftOpen && createdOrder.value) creation.remindOfOpenOrder(createdOrder.value)
@@ -170,7 +173,7 @@ export function useCheckout(options: CheckoutOptions) {
     readBalance()
   }
 
-  /** "未付款开单" and "保留未付款订单" */
+  /** For the buttons "未付款开单" and "保留未付款订单". */
   async function createUnpaidOrder(): Promise<void> {
     if (!canLeaveUnpaid.value) return
     await submit(async () => {
@@ -182,8 +185,8 @@ export function useCheckout(options: CheckoutOptions) {
   async function takePayments(): Promise<void> {
     const toldCents = await ensurePendingOrder()
     const dueCents = paymentBalanceDueCents.value
-    // A payment in full follows the back-end's price. The clerk enters a part anew, and looks at what is due where
-    // nothing was.
+    // The back-end may have changed the price. A payment in full follows it. A part has to be entered again, and where
+    // nothing was due before, the clerk has to see the new amount first.
     const follows = entry.paymentMode.value === 'full' && toldCents > 0
     if (dueCents && dueCents !== toldCents && !follows) return messages.tell('warning', requoted)
     noteDueChange(toldCents, '请核对实收金额')
@@ -198,7 +201,7 @@ export function useCheckout(options: CheckoutOptions) {
   }
 
   async function sendPayments(): Promise<void> {
-    // Whoever left while the order was being made may be taking the money at the order desk.
+    // If the screen was left while the order was being created, the clerk may be taking the money at the order desk.
     if (isLeft()) {
       const { order } = await registration.readBooks(paymentOrderId.value)
       if (pendingPayments.value) return
@@ -206,12 +209,13 @@ export function useCheckout(options: CheckoutOptions) {
     }
     const sent = entry.enteredPayments.value
     const result = await registration.register(paymentOrderId.value, sent)
-    // Whatever came of it: a refusal may mean that there was less than the counter showed.
+    // The balance is read again in any case: a refusal may mean that it was lower than the counter showed.
     if (sent.some(({ pay_type }) => pay_type === 'BALANCE')) readBalance()
     if (!result.registered) throw result.error
     settle(result.state, result.payments)
     const text = `订单 ${createdOrder.value?.order_no} 已创建，收款已登记`
-    // Whoever leaves before the success panel comes up, or just then, hasn't read it. Its own buttons close it first.
+    // If the screen is left before the success panel appears, or just then, the clerk hasn't read it. The panel's own
+    // buttons close the drawer first, and need no reminder.
     setTimeout(() => isLeft() && paymentDrawer.value && messages.remind(text), 500)
   }
 
@@ -223,13 +227,14 @@ export function useCheckout(options: CheckoutOptions) {
     )
     if (!settlement.value) return
     const text = settlementMessage(settlement.value)
-    // What is said of a payment ends once nothing is owed. Where that is so already, it stays until it is closed.
+    // A reminder whose subject is the payment ends as soon as nothing is owed. If that is so already, this one gets no
+    // subject, and stays until it is closed.
     const about = paymentNoCollectionDue.value ? undefined : aboutPayment(settlement.value.order.order_no)
     if (isLeft()) messages.remind(text, about)
     else messages.tell('success', text)
   }
 
-  /** The customer stays for the next order; everything else of this one goes. */
+  /** Ends the checkout of this order. Its customer stays for the next one; its basket, remark and price change go. */
   function settle({ order }: OrderPaymentState, counted: OrderPayment[]): void {
     paymentSnapshot.value = { ...paymentSnapshot.value, payable: moneyCents(order.payable_amount) }
     paymentPaidCents.value = moneyCents(order.paid_amount)
@@ -283,7 +288,7 @@ export function useCheckout(options: CheckoutOptions) {
     canClose,
     canConfirm,
     canLeaveUnpaid,
-    /** What the success panel says; none before. */
+    /** What the success panel shows; null before the order is settled. */
     settled: computed(() => settlement.value && settlementTexts(settlement.value)),
     openPaymentDrawer,
     resetPaymentDrawer,

@@ -106,7 +106,7 @@ describe('opening', () => {
     expect([catalogue.loading, catalogue.loadError, clerk.reads]).toEqual([false, '', []])
   })
 
-  test('works without order settings, but holds nothing and lowers no price', async () => {
+  test('works without order settings, but without holds and price changes', async () => {
     vi.mocked(getOrderSettings).mockRejectedValue(new Error())
     const { order, priceChange, holds } = await openCounter()
     order.items = [shirtAt('10.00')]
@@ -119,11 +119,11 @@ describe('opening', () => {
     ])
   })
 
-  test('asks with the next order for settings that were lost', async () => {
+  test('asks again for settings that failed to load, when the next order begins', async () => {
     vi.mocked(getOrderSettings).mockRejectedValueOnce(new ApiError('网络连接失败'))
     const { order, catalogue, initialize } = await openCounter()
     expect(order.orderRules).toBe(null)
-    // On a slow line the loss shows only when the order has begun, and has its answer.
+    // On a slow line the first request may fail only after that of the next order was answered.
     let lose = () => {}
     vi.mocked(getOrderSettings).mockReturnValueOnce(new Promise((_, reject) => (lose = reject)))
     const opened = initialize()
@@ -143,7 +143,7 @@ describe('opening', () => {
     expect([catalogue.loadError, catalogue.visibleServices.length]).toEqual(['', 2])
   })
 
-  test('leaves the till to whoever has signed in before the stores are known', async () => {
+  test('chooses no store after the screen was left, since somebody else may have signed in', async () => {
     const { promise, answer } = later<AccessibleStore[]>()
     vi.mocked(getAccessibleStores).mockReturnValueOnce(promise)
     const opening = openCounter()
@@ -155,7 +155,7 @@ describe('opening', () => {
   })
 })
 
-test('what the office has changed is offered from now on; the basket stays as the customer was told', async () => {
+test('a refreshed catalogue offers what the back office has changed, and leaves the basket as it was', async () => {
   const { order, catalogue } = await openCounter()
   const items = (order.items = [shirtAt('10.05')])
   const chosen = (order.selectedCoupon = coupon('8.00'))
@@ -174,7 +174,7 @@ test('what the office has changed is offered from now on; the basket stays as th
 })
 
 describe('another customer', () => {
-  test('gets an empty basket and no word of success when the prices can’t be loaded', async () => {
+  test('gets an empty basket, and no message of success, if the prices can’t be loaded', async () => {
     const { order, customer, catalogue, initialize } = await openCounter()
     await customer.confirmGuestSelection(' 李 ', '13900000000')
     order.items = [shirtAt('10.00')]
@@ -184,7 +184,7 @@ describe('another customer', () => {
     await customer.confirmMemberSelection(other)
     expect(clerk.reads).toEqual(['切换会员'])
     expect([order.items, order.activeHoldId, catalogue.loadError]).toEqual([[], 0, '服务器繁忙'])
-    // The guest's prices aren't for sale, not even to an Enter in the search.
+    // Nothing is offered at the guest's prices, not even to an Enter in the search.
     expect(catalogue.visibleServices).toEqual([])
     // Nothing of the guest is left to end up on the member's order.
     expect(order.orderPayload()).toMatchObject({ member_id: 8, customer_name: '散客', customer_mobile: member.mobile })
@@ -194,7 +194,7 @@ describe('another customer', () => {
     expect(getOrderCatalog).toHaveBeenLastCalledWith(3, 8)
   })
 
-  test('is only taken when the clerk agrees to lose the basket; the same customer only has the balance read', async () => {
+  test('is chosen only if the clerk agrees to empty the basket; for the same one the balance is read', async () => {
     const { order, customer } = await openCounter()
     await customer.confirmMemberSelection(member)
     const items = (order.items = [shirtAt('10.00')])
@@ -209,7 +209,7 @@ describe('another customer', () => {
     expect(clerk.reads).toEqual(['会员已选择，价目表已按会员等级刷新', '切换会员', '切换为散客'])
   })
 
-  test('a guest’s corrected name keeps the basket, which then is no longer that of its hold', async () => {
+  test('a guest’s corrected name keeps the basket, but it no longer belongs to its hold', async () => {
     const { order, customer } = await openCounter()
     await customer.confirmGuestSelection('李', '1390000000')
     await customer.confirmGuestSelection('李', '13900000000')
@@ -222,7 +222,7 @@ describe('another customer', () => {
     expect(clerk.reads).toEqual(['请输入正确的 11 位手机号', ...Array(3).fill('已使用散客信息开单')])
   })
 
-  test('a balance that comes late isn’t another member’s', async () => {
+  test('a balance that comes late isn’t shown for another member', async () => {
     const { order, customer } = await openCounter()
     await customer.confirmMemberSelection(member)
     const { promise, answer } = later<typeof member>()
@@ -234,7 +234,7 @@ describe('another customer', () => {
     expect(order.member).toEqual(other)
   })
 
-  test('of two balances the one asked for last stays, such as after a recharge that got no answer', async () => {
+  test('of two balances the one that was asked for last is shown', async () => {
     const counter = await openCounter()
     await counter.customer.confirmMemberSelection(member)
     const { promise, answer } = later<typeof member>()
@@ -249,7 +249,7 @@ describe('another customer', () => {
     expect(counter.order.member?.balance).toBe('550.00')
   })
 
-  test('who has left during a recharge and chosen the member again sees its balance, too', async () => {
+  test('a recharge that ends after its screen was left still updates the member’s balance', async () => {
     const counter = await openCounter()
     await counter.customer.confirmMemberSelection(member)
     vi.mocked(getMemberInfo).mockResolvedValue({ ...member, balance: '550.00' })
@@ -258,7 +258,7 @@ describe('another customer', () => {
     await vi.waitFor(() => expect(counter.order.member?.balance).toBe('550.00'))
   })
 
-  test('whose level a recharge has raised keeps the coupon and the price agreed on', async () => {
+  test('a member whose level rises by a recharge keeps the basket and the coupon', async () => {
     const counter = await openCounter()
     await counter.customer.confirmMemberSelection(member)
     const items = (counter.order.items = [shirtAt('10.05')])
@@ -270,7 +270,7 @@ describe('another customer', () => {
     expect([counter.order.items, counter.order.selectedCoupon]).toEqual([items, chosen])
   })
 
-  test('that the new balance can’t be read is said until it is, and doesn’t sound as if the recharge had failed', async () => {
+  test('a reminder says that the new balance couldn’t be read, not that the recharge has failed', async () => {
     const counter = await openCounter()
     await counter.customer.confirmMemberSelection(member)
     vi.mocked(getMemberInfo).mockRejectedValueOnce(new Error('网络连接失败')).mockResolvedValue(member)
@@ -302,7 +302,7 @@ test.each<{ garments: 'gone' | 'there' | 'to come'; next: Member | string; left:
   expect(order.orderRemark).toBe(left)
 })
 
-test('of two store changes the newest counts, and the basket is gone at once', async () => {
+test('of two changes of the store the newest counts, and the basket is emptied at once', async () => {
   const { order, catalogue, onStoreChanged } = await openCounter()
   order.items = [shirtAt('10.00')]
   const slow = later<OrderCatalog>()
@@ -317,7 +317,7 @@ test('of two store changes the newest counts, and the basket is gone at once', a
   expect([catalogue.visibleServices.length, useAuthStore().currentStoreId]).toEqual([2, 3])
 })
 
-test('coupon and price change last as long as the order they were made for', async () => {
+test('a coupon and a price change end when the order for which they were made changes', async () => {
   const { order, customer, priceChange } = await openCounter()
   await customer.confirmMemberSelection(member)
   order.items = [shirtAt('10.00'), shirtAt('20.00'), shirtAt('30.00')]
@@ -353,7 +353,7 @@ test('coupon and price change last as long as the order they were made for', asy
 })
 
 describe('a garment', () => {
-  test('is added with its colour, and one more of its kind needs its own', async () => {
+  test('is added with its colour, and another one of its kind needs a colour, too', async () => {
     const { order, customer, basket, drawer } = await openCounter()
     basket.addItem(shirt)
     expect([clerk.reads, customer.memberDialog, drawer.itemDialog]).toEqual([
@@ -382,7 +382,7 @@ describe('a garment', () => {
     expect(getEligibleMarketingEntitlements).not.toHaveBeenCalled()
   })
 
-  test('redeems a card under one key, until it redeems another', async () => {
+  test('keeps its redemption key until another card is chosen', async () => {
     const { order, customer, basket, drawer } = await openCounter()
     await customer.confirmMemberSelection(member)
     vi.mocked(getEligibleMarketingEntitlements).mockResolvedValue([card('8.00'), card('9.00', { id: 6 })])
@@ -408,7 +408,7 @@ describe('a garment', () => {
     expect((await save(() => (drawer.selectedEntitlementId = null))).entitlementRedemptionKey).toBe('')
   })
 
-  test('takes the prices of its variant and follows level and method', async () => {
+  test('costs what its variant, service level and wash method cost', async () => {
     const { customer, basket, drawer } = await openCounter()
     await customer.confirmGuestSelection('李', '13900000000')
     basket.addItem(coat)
@@ -423,7 +423,7 @@ describe('a garment', () => {
     expect(drawer.dialogTotalCents).toBe(8800)
   })
 
-  test('whose price is gone can’t be had once more', async () => {
+  test('whose price no longer exists can’t be added once more', async () => {
     const { customer, basket, drawer } = await openCounter()
     await customer.confirmGuestSelection('李', '13900000000')
     clerk.reads = []
@@ -472,7 +472,7 @@ describe('a hold', () => {
     expect(clerk.reads).toEqual(['挂单 G6 已保存，可在挂单管理中恢复', '营销权益未被锁定，恢复挂单后需要重新选择'])
   })
 
-  test('comes back with store, customer and present prices, is held again as itself or becomes the order', async () => {
+  test('comes back with its store, its customer and present prices, and is saved again as the same hold', async () => {
     await hold()
     vi.mocked(getHold).mockResolvedValue(held())
     vi.mocked(getMemberInfo).mockResolvedValue(member)
@@ -483,11 +483,11 @@ describe('a hold', () => {
     await holds.holdCurrentOrder()
     expect(saveHold).toHaveBeenLastCalledWith(expect.anything(), 6)
 
-    // The till has moved along.
+    // The till now belongs to that store, and the clerk is told.
     expect(clerk.reads).toContain('门店已随挂单切换为“4号店”，后续订单也开在该店')
   })
 
-  test('comes back on a second try, also of a member who has risen to another level since the first', async () => {
+  test('comes back on a second try, even if the member’s level has risen since the first', async () => {
     await hold()
     vi.mocked(getHold).mockResolvedValue(held())
     vi.mocked(getMemberInfo).mockResolvedValueOnce(member)
@@ -514,7 +514,7 @@ describe('a hold', () => {
     expect([catalogue.loadError, order.guestName]).toEqual(['', '李'])
   })
 
-  test('whose garment is no longer offered leaves its guest, who can choose again', async () => {
+  test('whose garment is no longer offered leaves its guest; confirming them loads the catalogue', async () => {
     await hold()
     const draft = { remark: '', items: held().draft!.items.map(item => ({ ...item, variant_id: 99 })) }
     const guest = { member_id: 0, customer_name: '李', customer_mobile: '13900000000' }
@@ -525,7 +525,7 @@ describe('a hold', () => {
     expect([catalogue.loadError, catalogue.visibleServices.length]).toEqual(['', 2])
   })
 
-  test('that was saved is no failure because the next customer is quicker than the plain prices', async () => {
+  test('is reported as saved, even if the next customer is chosen before the plain prices are there', async () => {
     const { order, customer, holds } = await openCounter()
     await customer.confirmGuestSelection('李', '13900000000')
     order.items = [shirtAt('10.00')]
@@ -542,9 +542,9 @@ describe('a hold', () => {
 
   test.each([
     { refusal: new ApiError('挂单数量已达上限', 400), leave: () => close() },
-    // The login has ended while the hold was looked for, and takes the screen along a moment later.
+    // The login ends while the hold is being looked for, and the screen goes a moment later.
     { refusal: new ApiError('网络连接失败'), leave: () => (useAuthStore().token = 'ended') },
-  ])('refused with “$refusal.message” when the clerk leaves says whose garments aren’t kept', async test => {
+  ])('that fails with “$refusal.message” as the clerk leaves: a reminder names the customer', async test => {
     const { order, customer, holds } = await openCounter()
     await customer.confirmGuestSelection('李', '13900000000')
     order.items = [shirtAt('10.00')]
@@ -555,7 +555,7 @@ describe('a hold', () => {
     expect(clerk.reads.at(-1)).toBe(`李 13900000000：挂单可能未保存，请到挂单管理核对；${test.refusal.message}`)
   })
 
-  test('that got no answer is found, not made a second time; one alike from before is another', async () => {
+  test('that got no answer is found, not created again; an earlier one with the same content is another', async () => {
     const { order, customer, holds } = await openCounter()
     await customer.confirmGuestSelection('李', '13900000000')
     order.items = [shirtAt('10.00')]
@@ -577,7 +577,7 @@ describe('a hold', () => {
     expect(saveHold).toHaveBeenCalledTimes(2)
   })
 
-  test('that got no answer takes what has changed since, and isn’t joined by a second one', async () => {
+  test('that got no answer is updated with later changes, and no second one is created', async () => {
     const { order, customer, holds } = await openCounter()
     await customer.confirmGuestSelection('李', '13900000000')
     order.items = [shirtAt('10.00')]
@@ -599,7 +599,7 @@ describe('a hold', () => {
     expect(order.items).toEqual([])
   })
 
-  test('that got no answer becomes the order that is made instead', async () => {
+  test('that got no answer is turned into the order, if that is created next', async () => {
     const { order, customer, holds } = await openCounter()
     await customer.confirmGuestSelection('李', '13900000000')
     order.items = [shirtAt('10.00')]
@@ -617,7 +617,7 @@ describe('a hold', () => {
     { failure: new ApiError('挂单已过期', 400), then: { bucket: 'expired' }, basket: 0, emptied: 0 },
     { failure: new ApiError('卡项剩余次数不足', 400), then: {}, basket: 6, emptied: 6 },
   ])(
-    'that didn’t become an order ($failure.message) leaves the basket to hold $basket, and once emptied to $emptied',
+    'that can’t become an order ($failure.message): the basket belongs to hold $basket, once emptied to $emptied',
     async end => {
       await hold()
       vi.mocked(getHold).mockResolvedValue(held())
@@ -633,7 +633,7 @@ describe('a hold', () => {
     },
   )
 
-  test('that is still on its way when the clerk leaves stays away', async () => {
+  test('that arrives after the clerk has left isn’t taken up', async () => {
     await hold()
     const { promise, answer } = later<OrderHold>()
     vi.mocked(getHold).mockReturnValueOnce(promise)
@@ -653,7 +653,7 @@ describe('beside the basket', () => {
       .value.find(action => action.label === label)
       ?.run()
 
-  test('stands what the user may do, and why it can’t be done', async () => {
+  test('the actions are those that the user may use, with the reason if one is disabled', async () => {
     const counter = await openCounter()
     const { order } = counter
     const states = () => sideActions(counter).value.map(({ label, disabled, hint }) => [label, disabled, hint])
@@ -669,7 +669,7 @@ describe('beside the basket', () => {
     expect(states()[0]).toEqual(['挂单', true, '订单设置未加载，暂不能挂单'])
   })
 
-  test('a card is offered to the first garment without one', async () => {
+  test('“卡项” opens the first garment without a card', async () => {
     const counter = await openCounter()
     const { order, customer, drawer } = counter
     usePermissionStore().setMenus([{ menu_key: 'laundry_member_card_list' }])

@@ -1,13 +1,13 @@
-// The counter's screen makes the counter, everything in it uses it:
+// The counter's screen makes the counter, and everything in that screen uses it:
 //
 //   const counter = createCounter({ autoPrintOrder })   in the screen; then counter.initialize()
 //   const { basket, checkout } = useCounter()           in its columns, drawers and dialogs
 //
 // Each part is reactive as it is: `order.items`, `v-model="customer.memberDialog"`, `basket.addItem(service)`.
-// Taken out of its part a value no longer follows, so take the part.
+// A value that is taken out of its part no longer follows changes, so take the part.
 //
-// Its rules: what a garment costs is in pricing.ts; whose the basket is, in useCustomer.ts; what it becomes, once, in
-// useHoldWrites.ts and useUnansweredOrders.ts.
+// Its rules: pricing.ts has the prices, and useCustomer.ts the change of the customer. useHoldWrites.ts and
+// useUnansweredOrders.ts see to it that a basket becomes only one hold or order.
 import { inject, provide, reactive, type InjectionKey } from 'vue'
 import { useAuthStore } from '../core/useAuthStore'
 import { usePermissionStore } from '../core/usePermissionStore'

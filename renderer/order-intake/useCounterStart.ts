@@ -29,7 +29,10 @@ export function useCounterStart({ state, messages, catalogue, holds }: StartOpti
     return Number.isSafeInteger(id) && id > 0 && holds.canRestore() ? id : 0
   }
 
-  /** Also the catalogue's "重试". Nobody else can be chosen before the hold is there: its garments would be theirs. */
+  /**
+   * Also called by the catalogue's "重试". While a hold is being taken up, the counter is locked: its garments would go
+   * to a customer who is chosen meanwhile.
+   */
   const initialize = () => Promise.all([askedHold() ? holds.whileHolding(openStore) : openStore(), loadOrderRules()])
 
   async function openStore(): Promise<void> {
@@ -60,26 +63,29 @@ export function useCounterStart({ state, messages, catalogue, holds }: StartOpti
     try {
       state.orderRules.value = (await getOrderSettings()).order
     } catch {
-      // The rules may be known by now: an order that begins asks for them again.
+      // Another request may have brought the rules meanwhile, since each order that begins asks for missing ones.
       if (state.orderRules.value !== known) return
       state.orderRules.value = null
       if (!isSaid) messages.tell('warning', '订单控制设置加载失败，挂单和人工改价暂不可用')
     }
   }
-  // Asked again with each order. Once the catalogue is there it shows no "重试", and a clerk stays on this screen all
-  // day.
+  // Missing rules are asked for again with each order: a clerk stays on this screen all day, and it shows no "重试" once
+  // the catalogue is there.
   watch(
     () => state.items.value.length > 0,
     isBegun => isBegun && !state.orderRules.value && void loadOrderRules(true),
   )
 
-  /** A retry asks for the hold again, but not once it is in the basket or the clerk has gone on with another order. */
+  /**
+   * Removes the hold from the address, so that a retry doesn't take it up again. That is done once it is in the basket,
+   * or when the clerk has gone on with another order.
+   */
   async function forgetHold(): Promise<void> {
     if (route.query.hold_id) await router.replace({ name: 'order-create' })
   }
   watch(state.inHand, () => catalogue.starting.value || void forgetHold(), { flush: 'sync' })
 
-  // Whoever turns away from a hold that can't be taken up finds the plain counter.
+  // If a hold couldn't be taken up, and the clerk turns away from it, the counter starts without it.
   watch(
     () => route.query.hold_id,
     holdId => {
@@ -87,7 +93,7 @@ export function useCounterStart({ state, messages, catalogue, holds }: StartOpti
     },
   )
 
-  /** The store selector's change. */
+  /** Called when the clerk has chosen another store. */
   async function onStoreChanged(): Promise<void> {
     auth.selectStore(state.selectedStoreId.value)
     state.activeHoldId.value = 0

@@ -12,7 +12,7 @@ interface CouponOptions {
 export function useCoupon({ state, messages, can }: CouponOptions) {
   const couponVisible = ref(false)
 
-  // The quote no longer holds for another order.
+  // When the order changes, the quote no longer holds.
   const removeCoupon = () => {
     state.selectedCoupon.value = null
   }

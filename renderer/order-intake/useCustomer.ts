@@ -45,18 +45,22 @@ export function useCustomer({ state, messages, catalogue }: CustomerOptions) {
   }
 
   /**
-   * Other prices hold for another customer, so the clerk is asked before the basket goes. One Enter chose the
-   * customer; a second one out of habit mustn't empty the basket.
+   * Another customer has other prices, so the basket has to be emptied, and the clerk is asked first. `danger` keeps
+   * Enter from answering: one Enter has chosen the customer, and a second one out of habit mustn't empty the basket.
    */
   const mayEmptyBasket = async (title: string, text: string) =>
     !state.items.value.length || messages.confirmed({ title, text, yes: '继续切换', no: '取消', danger: true })
 
-  /** On a slow line the clerk may have chosen somebody else before the first one's prices are there. */
+  /**
+   * Changes the customer, and loads their prices. Only the newest choice counts: on a slow line the clerk may have
+   * chosen somebody else before the prices are there.
+   */
   async function apply(change: () => void, reload: boolean, done: string): Promise<void> {
     const isLoaded = await latestChoice(async () => {
       const former = customerLine(state.inHand.value)
       change()
-      // A guest who is confirmed as they are keeps the hold with its garments: in the list, it could be ordered again.
+      // If the same guest is confirmed again, the basket still belongs to its hold. Otherwise the hold would stay in
+      // the list, and could become a second order.
       const isSame = !reload && customerLine(state.inHand.value) === former
       if (!isSame || !state.items.value.length) state.activeHoldId.value = 0
       return reload ? catalogue.loadCatalogAnew() : true
@@ -70,7 +74,7 @@ export function useCustomer({ state, messages, catalogue }: CustomerOptions) {
     if (chosen.member_id === state.memberId.value) {
       if (customerApplying.value) return
       memberDialog.value = false
-      // Whoever reads that the balance is old is told to choose the member again.
+      // The reminder about an old balance says that the member should be chosen again, so this has to read the balance.
       return refreshMember().catch(() => messages.showWarning('会员余额刷新失败，请重新选择会员'))
     }
     const question = '切换会员后将按新会员等级刷新价格，并清空当前已选衣物。是否继续？'
@@ -84,7 +88,7 @@ export function useCustomer({ state, messages, catalogue }: CustomerOptions) {
     const hadMember = state.member.value !== null
     const question = '切换为散客后将按普通价格刷新，并清空当前已选衣物。是否继续？'
     if (hadMember && !(await mayEmptyBasket('切换为散客', question))) return
-    // A hold that can't be taken up has left its guest, and no garments to choose from.
+    // A hold that couldn't be taken up leaves its guest, but no services to choose from.
     const reload = hadMember || catalogue.loadError.value !== ''
     await apply(() => setGuest(name.trim(), mobile), reload, '已使用散客信息开单')
   }

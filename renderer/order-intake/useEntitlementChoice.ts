@@ -13,7 +13,7 @@ export function useEntitlementChoice(onFailure: (text: string) => void) {
     () => eligibleEntitlements.value.find(({ id }) => id === selectedEntitlementId.value) ?? null,
   )
 
-  /** A card that no longer fits is no longer chosen. */
+  /** Offers these cards. The chosen one is dropped if it isn't among them. */
   function offer(rows: EligibleEntitlement[]): void {
     eligibleEntitlements.value = rows
     if (!selectedEntitlement.value) selectedEntitlementId.value = null
@@ -24,7 +24,7 @@ export function useEntitlementChoice(onFailure: (text: string) => void) {
     selectedEntitlementId.value = chosen?.id ?? null
   }
 
-  /** Null, as for a guest: no card is offered. */
+  /** Loads the cards that fit. Without a `query`, as for a guest, none is offered. */
   async function loadEntitlements(query: EntitlementQuery | null): Promise<void> {
     if (!query) {
       drop()

@@ -7,16 +7,16 @@ import type { CounterState } from './counterState'
 import { holdFinder, isSameBasket } from './holds/findHold'
 
 /**
- * Makes a hold of the basket, or its order, and never two of them: a basket that came from a hold is put aside as the
- * same one, and becomes its order.
+ * Puts the basket on hold or creates its order, and never makes two of either. A basket that came from a hold is saved
+ * to that same hold, or turns it into the order.
  */
 export function useHoldWrites(state: CounterState, can: (permission: string) => boolean) {
-  /** A basket that was sent, and may be on hold although nobody said so. */
+  /** The basket that was sent to be put on hold, without success. The hold may exist, and `find` looks for it. */
   let sent: { basket: HoldSavePayload; find: () => Promise<OrderHold | undefined> } | null = null
 
   /**
-   * Nothing tells a repetition from a second hold, and each of two could become an order. So a new one is looked for
-   * when its answer was lost, and before it is sent again.
+   * The back-end doesn't recognise a repeated request: it would make a second hold, and each of the two could become an
+   * order. So a new hold is looked for when its answer was lost, and once more before the basket is sent again.
    */
   async function putAside(basket: HoldSavePayload): Promise<OrderHold> {
     if (state.activeHoldId.value) return saveAgain(basket, state.activeHoldId.value)
@@ -24,7 +24,7 @@ export function useHoldWrites(state: CounterState, can: (permission: string) => 
     const again = sent && isSameBasket(sent.basket, basket) ? sent : null
     const made = await sent?.find()
     if (made && !again && can('laundry_order_hold_edit') && can('laundry_order_hold_convert')) {
-      // What has changed since goes over it, as if it had been taken up again.
+      // The hold exists, and the basket has changed since: it is saved to that hold, as if this had been restored.
       sent = null
       state.activeHoldId.value = made.id
       return saveAgain(basket, made.id)
@@ -35,7 +35,10 @@ export function useHoldWrites(state: CounterState, can: (permission: string) => 
     return hold
   }
 
-  /** The hold that may be an order by now, since an answer was lost, or that a colleague has made one or deleted. */
+  /**
+   * The id of a hold that can't be used any more: it may have become an order whose answer was lost, or a colleague has
+   * ordered or deleted it.
+   */
   let goneHoldId = 0
 
   /** Finds out what has become of a hold whose write was refused. */
@@ -59,10 +62,11 @@ export function useHoldWrites(state: CounterState, can: (permission: string) => 
     }
   }
 
-  /** A basket that came from a hold becomes the order of that hold. */
+  /** Creates the order. A basket that came from a hold turns that hold into the order. */
   async function createOrder(order: OrderCreatePayload): Promise<LaundryOrder> {
     if (sent && !state.activeHoldId.value && can('laundry_order_hold_convert')) {
-      // Put aside without an answer, and paid after all: left on hold, it could become a second order.
+      // The basket was sent to be put on hold, got no answer, and is paid now after all. If the hold exists, it has to
+      // become the order: left in the list, it could become a second one.
       state.activeHoldId.value = (await sent.find().catch(() => undefined))?.id ?? 0
     }
     const holdId = state.activeHoldId.value
@@ -79,7 +83,8 @@ export function useHoldWrites(state: CounterState, can: (permission: string) => 
     }
   }
 
-  // What follows an emptied basket is an order of its own: nothing else can become the order of such a hold.
+  // After the basket was emptied, the next order has nothing to do with a hold in doubt, or with one that can't be
+  // used.
   watch(state.items, ({ length }) => {
     if (length) return
     sent = null

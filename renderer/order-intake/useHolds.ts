@@ -78,15 +78,15 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
       return hold_no
     } catch (error) {
       const text = errorText(error, '挂单失败')
-      // The garments are gone from the counter: whoever has left thinks that they are on hold. A login that ends, be it
-      // while the hold is looked for, takes the screen along a moment later.
+      // A clerk who has left the screen thinks that the garments are on hold, so a reminder tells. The login may also
+      // have ended during the request: then the screen goes a moment later.
       if (isLeft() || auth.token !== token)
         messages.remind(`${customerLine(state.inHand.value)}：挂单可能未保存，请到挂单管理核对；${text}`)
       else messages.tell('error', text)
     }
   }
 
-  /** Takes a hold up again, whole or not at all. True when it is in the basket. */
+  /** Puts a hold back into the basket, whole or not at all. True when it is there. */
   async function takeUp(id: number): Promise<boolean> {
     const hold = await getHold(id)
     if (hold.status !== 'ACTIVE' || hold.bucket === 'expired' || !hold.draft?.items?.length) {
@@ -100,7 +100,7 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     if (hold.store_id !== state.selectedStoreId.value) {
       state.selectedStoreId.value = hold.store_id
       selectStore(hold.store_id)
-      // Whoever comes next is booked there, too.
+      // The next orders are booked in that store, too.
       messages.remind(`门店已随挂单切换为“${storeLabel(store)}”，后续订单也开在该店`, aboutTill)
     }
     if (member) customer.setMember(member)

@@ -54,7 +54,10 @@ export function useManualAdjustment(
     return state.items.value.length ? '' : '请先添加衣物'
   }
 
-  /** For the whole order, or for the garment at a place in the basket; null lets the clerk pick the garment. */
+  /**
+   * Opens the dialog for the garment at `position` in the basket. Null: the clerk picks one; undefined: the whole
+   * order.
+   */
   function openManualAdjustment(position?: number | null): void {
     const refused = refusal() || (position === undefined ? '' : itemRefusal(position))
     if (refused) return messages.showWarning(refused)

@@ -15,7 +15,7 @@ import { useUnansweredOrders } from './useUnansweredOrders'
 export interface OrderCreationOptions {
   state: CounterState
   messages: Pick<CounterMessages, 'tell' | 'remind' | 'confirmed'>
-  /** Makes the order, or turns the hold that the basket came from into it. */
+  /** Creates the order, or turns the hold that the basket came from into it. */
   createOrder: (order: OrderCreatePayload) => Promise<LaundryOrder>
   printOrder: (orderId: number, storeId: number) => Promise<PrintOutcome[]>
 }
@@ -23,12 +23,15 @@ export interface OrderCreationOptions {
 const openOrderText = ({ order_no }: LaundryOrder) =>
   `订单 ${order_no} 已创建，收款未完成登记。请到订单管理核对后补登收款，勿重复开单；小票和水洗唛需补打`
 
-/** Makes the order out of the basket, and prints its receipt and labels. What a crash leaves open is said after it. */
+/**
+ * Creates the order from the basket, and prints its receipt and labels. If the program ends before the order is
+ * settled, its next start says so.
+ */
 export function useOrderCreation({ state, messages, createOrder, printOrder }: OrderCreationOptions) {
   const { mayCreateOrder, whileUnanswered } = useUnansweredOrders(state, messages)
   const isLeft = useIsLeft()
 
-  /** Until it is called, a restart speaks of the order: the clerk would make it again. */
+  /** Called when the order is settled. Until then a restart reminds of it: the clerk might create it again. */
   let settled = () => {}
 
   async function makeOrder(): Promise<LaundryOrder> {
@@ -38,10 +41,10 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
     return order
   }
 
-  /** Of an order that isn't made; one without an answer is spoken of already. */
+  /** Tells why the order wasn't created. If no answer came, `useUnansweredOrders` has told so already. */
   function tellFailure(error: unknown, text: string): void {
     if (isUnanswered(error)) return
-    // Whoever has left the screen thinks that the order is made.
+    // A clerk who has left the screen thinks that the order was created.
     if (isLeft() || endsLogin(error)) messages.remind(`${customerLine(state.inHand.value)}：未开单，${text}`)
     else messages.tell('error', text)
   }
@@ -49,7 +52,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
   const remindOfOpenOrder = (order: LaundryOrder) =>
     void messages.remind(openOrderText(order), aboutOpenOrder(order.order_no))
 
-  /** Once the order is settled, since its labels say whether it is paid. The clerk goes on meanwhile. */
+  /** Called once the order is settled, since its papers say whether it is paid. The clerk can go on meanwhile. */
   async function printPapers({ id, order_no }: LaundryOrder): Promise<void> {
     settled()
     const subject = `订单 ${order_no}`

@@ -2,20 +2,20 @@ import { ref, watch } from 'vue'
 import type { CounterState } from './counterState'
 import { isSameCustomer, orderCustomer } from './orderPayload'
 
-/** What the laundry should know about the whole order is written in a dialog, until the order is made. */
+/** The remark for the whole order, and its dialog. It can be written until the order exists. */
 export function useOrderRemark({ createdOrder, orderRemark, inHand }: CounterState) {
   const orderRemarkDialog = ref(false)
   const openOrderRemark = () => {
     orderRemarkDialog.value = createdOrder.value === null
   }
 
-  /** For whose garments the remark was written. Undefined over an empty basket, where it is for those to come. */
+  /** The customer whose remark it is. Undefined if the basket was empty: then it is for the next garments. */
   let customer: ReturnType<typeof orderCustomer> | undefined
   watch(inHand, (order, { remark }) => {
     if (order.remark !== remark) customer = undefined
-    // The first one stays: a corrected number can't be told from the next guest's.
+    // The first customer is kept. A changed number may be a correction or the next guest's, and nothing tells which.
     if (order.items.length) customer ??= orderCustomer(order)
-    // What was written for garments that are gone isn't said of the next customer's.
+    // The garments are gone, and so the remark isn't for the next customer's.
     else if (customer && !isSameCustomer(customer, orderCustomer(order))) orderRemark.value = ''
   })
 

@@ -83,7 +83,7 @@ export function usePaymentEntry({ dueCents, member, locked, showWarning }: Payme
     paymentAmountText.value = paymentAmountText.value.slice(0, -1) || '0'
   }
 
-  /** Answers with the way back to the amount as it stands now. */
+  /** Answers with a function that restores the amount as it is now. */
   function rememberAmount(): () => void {
     const [text, isFresh] = [paymentAmountText.value, paymentInputFresh.value]
     return () => {

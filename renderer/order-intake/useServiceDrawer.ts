@@ -11,7 +11,7 @@ import { useEntitlementChoice } from './useEntitlementChoice'
 export type ServiceDialogTab = 'service' | 'entitlement' | 'extras'
 
 export interface ItemDialogOptions {
-  /** The place in the basket of the garment to edit. */
+  /** The position in the basket of the garment to edit. */
   index?: number
   initialTab?: ServiceDialogTab
   /** A garment of which one more is added. */
@@ -23,7 +23,7 @@ const withToggled = <T>(list: Iterable<T>, value: T): T[] => {
   return all.includes(value) ? all.filter(other => other !== value) : [...all, value]
 }
 
-/** One garment while the clerk puts it together. Nothing reaches the basket before it is saved. */
+/** A garment while the clerk chooses its details. Nothing reaches the basket before it is saved. */
 export function useServiceDrawer(state: CounterState, messages: Pick<CounterMessages, 'showWarning' | 'tell'>) {
   const itemDialog = ref(false)
   const serviceDialogTab = ref<ServiceDialogTab>('service')
@@ -113,7 +113,7 @@ export function useServiceDrawer(state: CounterState, messages: Pick<CounterMess
     void loadDialogEntitlements()
   }
 
-  /** Most garments are, so it is chosen in advance. */
+  /** Black is chosen in advance, since most garments are black. */
   function chooseBlack(): void {
     const black = attributes.value.find(({ attr_type, attr_name }) => attr_type === 'color' && attr_name === '黑色')
     if (black) selectedAttributeIds.value = { ...selectedAttributeIds.value, color: [black.id] }
@@ -165,7 +165,7 @@ export function useServiceDrawer(state: CounterState, messages: Pick<CounterMess
   /** Without the colour it needs, the garment isn't saved and `garmentColorError` is set. */
   function saveItem(): void {
     const service = dialogService.value
-    // The second click of a double one meets a drawer that is closing.
+    // The second click of a double click comes while the drawer is closing, and adds nothing.
     if (!itemDialog.value || !service || !variant.value || !selectedRule.value) return
     if (requiresGarmentColor.value && !selectedAttributeIds.value.color.length) {
       garmentColorError.value = true

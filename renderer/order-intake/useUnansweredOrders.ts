@@ -9,22 +9,22 @@ import { customerLine, isSameCustomer, orderCustomer } from './orderPayload'
 interface Unanswered {
   site: number
   customer: ReturnType<typeof orderCustomer>
-  /** Their keys, by which the order is known whoever is named as its customer next. */
+  /** The keys of the garments. They identify the order even if another customer is chosen for it. */
   garments: readonly number[]
-  /** The customer may come back days later. */
+  /** When the order was sent, in Unix seconds. It is asked about for a week, since the customer may come back. */
   at: number
 }
 
-/** `at` is in seconds here. */
+/** Whether the clerk is still asked about the order. */
 const isAskedAbout = ({ at }: Unanswered) => isRecent({ at: at * 1000 })
 
 /** The subject of the order's reminder, which stays until the clerk closes it or is asked about the order. */
 const creationAt = ({ at }: Unanswered) => `开单 ${at}`
 
 /**
- * Orders whose creation has got no answer. They may exist: nothing tells a repetition from a second order.
- * Kept when the screen is left, for instance to look for the order, and when the program is started again, as people do
- * when nothing answers. Garments have other keys then.
+ * Orders whose creation got no answer. They may exist, and the back-end doesn't recognise a repeated request.
+ * They are kept when the screen is left, for instance to look for the order, and when the program is started again, as
+ * people do when nothing answers. Garments have new keys then, so these aren't kept.
  */
 const unanswered = keptList<Unanswered>('unanswered-orders', ({ site, customer, at }) => ({
   site,
@@ -33,14 +33,17 @@ const unanswered = keptList<Unanswered>('unanswered-orders', ({ site, customer, 
   garments: [],
 }))
 
-/** Keeps a lost answer from becoming a second order. */
+/** Keeps the clerk from creating an order twice after a lost answer. */
 export function useUnansweredOrders(state: CounterState, messages: Pick<CounterMessages, 'remind' | 'confirmed'>) {
-  /** The same garments, or others of the same customer, who may just have begun anew. */
+  /** Whether the basket may be this order: with the same garments, or begun again for the same customer. */
   const isInHand = ({ site, customer, garments }: Unanswered) =>
     state.items.value.some(({ key }) => garments.includes(key)) ||
     (site === remindedSite.value && isSameCustomer(customer, orderCustomer(state.inHand.value)))
 
-  /** Asks until the order is made: a refusal in between may well come from the order that exists already. */
+  /**
+   * Asks the clerk before an order is created that may exist already. It asks at each try until one succeeds: a refusal
+   * in between may be due to the order that exists.
+   */
   async function mayCreateOrder(): Promise<boolean> {
     const inHand = unanswered.value.filter(isAskedAbout).filter(isInHand)
     const last = inHand.at(-1)
@@ -55,7 +58,7 @@ export function useUnansweredOrders(state: CounterState, messages: Pick<CounterM
     })
   }
 
-  /** Kept from the first moment on: the program may end before there is an answer. */
+  /** Creates an order. It counts as unanswered from the beginning, since the program may end before the answer. */
   async function whileUnanswered<Order>(create: () => Promise<Order>): Promise<Order> {
     const sent = {
       site: remindedSite.value,

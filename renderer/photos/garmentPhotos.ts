@@ -4,10 +4,10 @@ import { resolveImageUrl } from '../core/resolveImageUrl'
 
 type Photographed = Pick<LaundryOrderItem, 'images'>
 
-/** What has no address was never uploaded whole. */
+/** Leaves out images without an address, which were never uploaded completely. */
 export const photosOf = ({ images }: Photographed): GarmentImage[] => (images ?? []).filter(image => image.image_url)
 
-/** The photo that stands for the garment: as it was taken in, else as it was before washing, else any. */
+/** The photo that stands for the garment: one from the counter, else one from before washing, else any. */
 export function itemPhoto(item: Photographed): GarmentImage | undefined {
   const photos = photosOf(item)
   const ofType = (type: GarmentImage['image_type']) => photos.find(({ image_type }) => image_type === type)

@@ -1,4 +1,5 @@
-// What prints by itself: receipt and wash labels when an order was made, a tag when a garment was racked.
+// What is printed without being asked for: receipt and wash labels when an order was made, a tag when a garment was
+// hung up.
 import { promiseTimeout } from '@vueuse/core'
 import type { PrinterRoleConfig, PrintTemplateCode, SystemPrinter } from '../../bridge/desktop-api'
 import { getItemPrintData, getOrderPrintData, type PrintDataEnvelope } from '../api/printing'
@@ -16,13 +17,13 @@ import {
 
 export interface AutoPrintOutcome {
   templateCode: PrintTemplateCode
-  /** False when nothing was to be printed; `success` is true then, and `message` says why. */
+  /** False if nothing was to be printed. `success` is true then, and `message` says why. */
   attempted: boolean
   success: boolean
   message: string
 }
 
-/** Why nothing was printed. The last two are for the user to mend. */
+/** Why nothing was printed. The user has to do something about the last two. */
 export const skipReasons = {
   disabled: '打印机已停用',
   byHand: '已关闭自动打印',
@@ -38,7 +39,7 @@ export async function autoPrintOrder(orderId: number, siteId: number, storeId: n
     return outcome
   }
   const receipt = print('ORDER_RECEIPT')
-  // A receipt printer that hangs doesn't keep the garments from their labels.
+  // The labels don't wait for long if the receipt printer hangs.
   await Promise.race([receipt, promiseTimeout(5000)])
   return Promise.all([receipt, print('WASH_LABEL')])
 }

@@ -10,7 +10,7 @@ const printing = (seconds: number, complaint: string) =>
   new Promise<string>(resolve => setTimeout(resolve, seconds * 1000, complaint))
 const unfinished = '订单 X9 打印尚未完成，纸张可能稍后打出，请先查看打印机，勿重复打印'
 
-test('a print that ends in time is its caller’s to tell', async () => {
+test('a print that ends in time is reported by its caller', async () => {
   const told = awaitPrint(printing(9, '缺纸'), '订单 X9')
   await vi.advanceTimersByTimeAsync(9000)
   expect(await told).toBe('缺纸')

@@ -4,10 +4,13 @@ import { errorText } from '../common/values/errorText'
 import { remind, remindUntilRestart, sayAfterRestart } from '../common/reminders/remind'
 import { printFailure } from './printFailure'
 
-/** So long a customer can wait for a printer. */
+/** How long a customer can wait for a printer. */
 const patience = 10_000
 
-/** Waits for a print and answers with its complaint, if any. One that takes longer goes on, and tells it by itself. */
+/**
+ * Waits for a print and returns its complaint, if any. A print that takes longer goes on, and reminders tell how it
+ * ends.
+ */
 export async function awaitPrint(print: Promise<string>, subject: string, about?: string): Promise<string> {
   const hasEnded = sayAfterRestart(`${subject} 打印时程序中断，请先查看已打出的纸张，缺少的再补打`, about)
   print.then(hasEnded, hasEnded)
@@ -24,7 +27,7 @@ async function tellLater(print: Promise<string>, subject: string, about?: string
   if (complaint) remind(complaint.includes(subject) ? complaint : `${complaint}（${subject}）`, 'warning', about)
 }
 
-/** The same for a print that somebody started by hand: its failure is an exception. */
+/** Like `awaitPrint`, for a print that somebody has started by hand: a failure is thrown. */
 export const awaitResult = (print: Promise<PrintResult>, subject: string, about?: string): Promise<string> =>
   awaitPrint(print.then(complainOfFailure), subject, about)
 

@@ -6,10 +6,10 @@ import { forget } from '../common/reminders/remind'
 import { paperIsPrinted, tagOf } from './owedPapers'
 import { executeLocalPrint, readLocalPrintConfig, roleOfTemplate } from './printing-client'
 
-/** The host takes no larger job, but a hotel's order may have more garments. */
+/** The most documents that the host takes in one job. A hotel's order may have more garments. */
 const mostDocuments = 100
 
-/** Between the receipt and the labels a customer is waiting. */
+/** How long to wait for the print log. The customer is waiting meanwhile, between the receipt and the labels. */
 const patienceWithLog = 2000
 
 /**
@@ -20,7 +20,8 @@ export async function printEnvelope(scope: PrintScope, envelope: PrintDataEnvelo
   const portion = { ...envelope, documents: envelope.documents.slice(0, mostDocuments) }
   const rest = { ...envelope, documents: envelope.documents.slice(mostDocuments) }
   const result = await print(scope, portion)
-  // What comes after a failure isn't tried. The paper is what counts; a gap in the log harms nobody.
+  // After a failure the rest isn't printed, so the log gets a failure for all of it. If the log can't be written, that
+  // is ignored: only the paper matters.
   const reported = reportPrint(result.success ? portion : envelope, result).catch(() => {})
   await Promise.race([reported, promiseTimeout(patienceWithLog)])
   if (!result.success) return result

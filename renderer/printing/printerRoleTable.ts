@@ -8,7 +8,7 @@ export interface PrinterRoleRow {
   autoDescription: string
 }
 
-/** In the order in which people see them. */
+/** In the order in which the screens show them. */
 export const roles: PrinterRoleRow[] = [
   {
     key: 'washLabel',

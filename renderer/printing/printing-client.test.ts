@@ -60,7 +60,7 @@ describe('after an order', () => {
     expect(done).toEqual(does)
   })
 
-  test('a receipt that fails is told, and the labels print all the same', async () => {
+  test('a receipt that fails is reported, and the labels are printed all the same', async () => {
     const { desktop } = testComputer()
     desktop.executePrint = async (_, { templateCode }) =>
       templateCode === 'ORDER_RECEIPT'
@@ -78,7 +78,7 @@ describe('after an order', () => {
     ])
   })
 
-  test('a receipt printer that hangs doesn’t keep the garments from their labels', async () => {
+  test('a receipt printer that hangs doesn’t hold up the labels', async () => {
     vi.useFakeTimers()
     onTestFinished(() => void vi.useRealTimers())
     const { desktop, done } = testComputer()
@@ -90,7 +90,7 @@ describe('after an order', () => {
     expect(done).toContain('WASH_LABEL')
   })
 
-  test('settings that can’t be read end it before anything is printed', async () => {
+  test('if the settings can’t be read, nothing is printed', async () => {
     const { desktop, done } = testComputer()
     desktop.readPrintConfig = () => Promise.reject(new Error('本地打印配置损坏'))
     await expect(autoPrintOrder(7, 1, 2)).rejects.toThrow('本地打印配置损坏')
@@ -112,7 +112,7 @@ test('a racked garment gets its tag', async () => {
 })
 
 describe('the print log', () => {
-  test('gets a record for each document, and its refusal changes nothing', async () => {
+  test('gets a record for each document, and if it refuses one, the print still succeeds', async () => {
     testComputer()
     vi.mocked(addPrintLog).mockRejectedValue(new Error('无权限'))
     const labels = reactive(envelope('WASH_LABEL', [71, 72, 73]))
@@ -121,7 +121,7 @@ describe('the print log', () => {
     expect(reported()).toEqual([71, 72, 73].map(order_item_id => ({ ...record, order_item_id, error_message: '' })))
   })
 
-  test('keeps nobody waiting', async () => {
+  test('doesn’t hold up the next print', async () => {
     vi.useFakeTimers()
     onTestFinished(() => void vi.useRealTimers())
     testComputer()
@@ -131,7 +131,7 @@ describe('the print log', () => {
     expect(await printing).toMatchObject({ success: true })
   })
 
-  test('tells of each portion of a large order how it went', async () => {
+  test('shows which parts of a large order were printed', async () => {
     const { desktop } = testComputer()
     const portions: number[] = []
     desktop.executePrint = async (_, { documents }) => {
@@ -145,7 +145,7 @@ describe('the print log', () => {
     expect(reported().map(({ order_item_id }) => order_item_id)).toEqual(garments)
   })
 
-  test('also tells of a print that the computer refused, with the printer that was meant', async () => {
+  test('also shows a print that the computer refused, with the chosen printer', async () => {
     const { desktop } = testComputer({ receipt: role({ deviceName: 'Zebra', copies: 3 }) })
     desktop.executePrint = () => Promise.reject(new Error('打印文档数量无效'))
     const failed = { success: false, deviceName: 'Zebra', copies: 3, error: '打印文档数量无效' }
@@ -163,7 +163,7 @@ describe('the print log', () => {
     ])
   })
 
-  test('has nothing to tell when the settings can’t be read either', async () => {
+  test('gets no record if the settings can’t be read either', async () => {
     const { desktop } = testComputer()
     const refuse = () => Promise.reject(new Error('本地打印配置损坏'))
     Object.assign(desktop, { executePrint: refuse, readPrintConfig: refuse })

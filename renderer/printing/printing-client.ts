@@ -75,7 +75,7 @@ export const testLocalPrinter = async (scope: PrintScope, role: PrinterRole): Pr
 export const executeLocalPrint = async (scope: PrintScope, job: PrintJob): Promise<PrintResult> =>
   printBridge().executePrint(printScopeSnapshot(scope), JSON.parse(JSON.stringify(job)))
 
-/** By the system's name, not the one it displays. */
+/** Compares the names that the system uses, not those that it displays. */
 export function hasInstalledPrinter(printers: readonly Pick<SystemPrinter, 'name'>[], deviceName: string): boolean {
   const plain = (name: string) => name.trim().toLocaleLowerCase()
   return printers.some(({ name }) => plain(name) === plain(deviceName))

@@ -18,10 +18,10 @@ export function visibleSections({ workspace, held, ownsChain }: User): SettingsS
   return canManageStores(visible) ? visible.filter(({ key }) => key !== 'store') : visible
 }
 
-/** Who manages all stores edits each of them there, not in a section of its own. */
+/** Users who manage all stores edit each of them there, so they don't see the section for a single store. */
 export const canManageStores = (visible: SettingsSection[]) => visible.some(({ key }) => key === 'storeManage')
 
-/** What the address asks for, and what of it this user gets. */
+/** Which section and tab are shown for an address, given the sections that this user may see. */
 export function chooseSection(query: LocationQuery, visible: SettingsSection[]) {
   const requested = typeof query.section === 'string' ? query.section : ''
   const isLog = requested === 'log'
@@ -35,9 +35,9 @@ export function chooseSection(query: LocationQuery, visible: SettingsSection[]) 
   return {
     section,
     systemTab,
-    /** The section asked for, where others may see it but not this user. */
+    /** The requested section, if it exists but this user may not see it. */
     refused: exists && !found ? requested : '',
-    /** The address that names what is shown; none where it does already. */
+    /** The query that names the section shown; undefined if the address does so already. */
     rewritten: section && section.key !== requested ? { ...query, section: section.key, tab } : undefined,
   }
 }

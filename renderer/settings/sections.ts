@@ -21,30 +21,33 @@ export type SettingsSectionKey =
 
 export type SystemTab = 'base' | 'update' | 'log'
 
-/** What a panel may take from the page. */
+/** What the settings page offers to its panels. */
 interface SettingsPage {
-  /** Also the stores that the header lets choose from, and the chosen one. */
+  /** The store's record, the stores that the page's header offers, and the chosen one. */
   info: StoreInfo
   systemTab: SystemTab
-  /** Also for a panel that lacks the tab of the address: it answers with the one that it shows. */
+  /** Chooses a tab. A panel also calls it when it lacks the requested tab, and shows another one. */
   selectSystemTab: (tab: SystemTab) => void
 }
 
-/** What a panel exposes for the header's button. */
+/** What a panel exposes to the save button in the page's header. */
 export interface SavedPanel {
-  /** Always settles, and tells by itself how it went. */
+  /** Never rejects: the panel itself tells how the save went. */
   save: () => Promise<unknown>
-  /** False: there is nothing to save yet. Nothing is saved before a panel with `saveKeys` has said so. */
+  /** False as long as there is nothing to save. For a panel with `saveKeys` undefined counts as false, too. */
   canSave?: boolean
 }
 
-/** A section as one workspace has it: the keys that it asks for, and what it shows. */
+/** How a section looks in one kind of workspace: the permissions that it needs, and its panel. */
 interface Offer extends PosRouteMeta {
-  /** In place of the row's. */
+  /** Replaces the row's label. */
   label?: string
   panel: Component
   props?: (page: SettingsPage) => Record<string, unknown>
-  /** The panel is a `SavedPanel`, to be saved by who holds one of the keys; none: by everybody. */
+  /**
+   * If given, the panel is a `SavedPanel`, and users who hold one of these keys can save it; an empty list lets
+   * everybody save.
+   */
   saveKeys?: string[]
 }
 
@@ -54,7 +57,7 @@ interface SectionRow {
   icon: Component
   title?: string
   description?: string
-  /** It is about one store, which the header lets choose. */
+  /** The section is about one store, which is chosen in the page's header. */
   storePicker?: boolean
   STORE?: Offer
   FACTORY?: Offer
@@ -71,7 +74,7 @@ const systemProps = ({ info, systemTab, selectSystemTab }: SettingsPage) => ({
   onTabChange: selectSystemTab,
 })
 
-/** Every section in the menu's order. */
+/** All sections, in the order of the menu. */
 export const sectionRows: SectionRow[] = [
   {
     key: 'store',
@@ -233,5 +236,5 @@ export const sectionRows: SectionRow[] = [
   },
 ]
 
-/** A row as the user's workspace has it. */
+/** A section as it looks in the user's workspace. */
 export type SettingsSection = Omit<SectionRow, WorkspaceType> & Offer

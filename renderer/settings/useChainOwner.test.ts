@@ -9,7 +9,7 @@ import { useChainOwner } from './useChainOwner'
 
 vi.mock('../api/account', async actual => ({ ...(await actual<object>()), getCurrentUser: vi.fn() }))
 
-test("only the present site's answer tells who owns the chain, and nobody asks in vain", async () => {
+test('only the answer for the current site decides who owns the chain, and it is read only when needed', async () => {
   const answers: ((user: UserInfo | Error) => void)[] = []
   vi.mocked(getCurrentUser).mockImplementation(
     () =>
@@ -32,7 +32,7 @@ test("only the present site's answer tells who owns the chain, and nobody asks i
   const states: unknown[] = []
   watch([() => owner.isOwner, () => owner.confirming], state => states.push(state))
   answers[1]?.({ is_admin: 1 } as UserInfo)
-  // Never neither of the two: the owner would be told that they may not see what they do.
+  // There is never a moment in which both are false: the owner would be told that they lack the permission.
   await vi.waitFor(() => expect(states).toEqual([[true, false]]))
 
   auth.siteId = 105

@@ -3,7 +3,7 @@ import { getCurrentUser } from '../api/account'
 import { useLoaded } from '../common/useLoaded'
 import { useAuthStore } from '../core/useAuthStore'
 
-/** Whether the user owns the chain of stores. Nobody asks as long as it makes no difference. */
+/** Whether the user owns the chain. It is read only while `matters` returns true. */
 export function useChainOwner(matters: () => boolean) {
   const auth = useAuthStore()
   const owns = useLoaded(async () => Number((await getCurrentUser())?.is_admin) === 1, '请检查网络连接')

@@ -21,12 +21,12 @@ export function useSettingsSections() {
   const owner = useChainOwner(() => canManageStores(sectionsFor(true)))
   const sections = computed(() => sectionsFor(owner.isOwner))
   const choice = computed(() => chooseSection(route.query, sections.value))
-  /** An owner may get another section than the one that is chosen so far. */
+  /** Whether the choice may still change, since it isn't known yet if the user is the owner. */
   const awaitsOwner = computed(
     () => owner.confirming && (choice.value.section?.key === 'store' || choice.value.rewritten !== undefined),
   )
 
-  /** The section last refused: one warning a request. */
+  /** The section that was refused last, so that the user is warned only once. */
   let lastRefused = ''
 
   watch(

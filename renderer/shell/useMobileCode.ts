@@ -8,7 +8,7 @@ interface Options {
   tell: (type: 'success' | 'error' | 'warning', message: string) => void
 }
 
-/** A mobile number with the SMS code that proves it: another number asks for another code. */
+/** A mobile number with the SMS code that proves it. Another number needs another code. */
 export function useMobileCode({ send, tell }: Options) {
   const entry = reactive({ mobile: '', mobile_code: '' })
   const sent = useSmsCode(send)
@@ -29,7 +29,7 @@ export function useMobileCode({ send, tell }: Options) {
     }
   }
 
-  /** What the back-end wants as proof; nothing, after saying so, when no code was sent. */
+  /** What the back-end takes as proof. Undefined if no code was sent, which the user is told. */
   function proof() {
     if (sent.key) return { ...entry, mobile_key: sent.key }
     tell('warning', '请先获取验证码')

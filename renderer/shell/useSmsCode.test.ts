@@ -20,7 +20,7 @@ test.each([
   vi.useRealTimers()
 })
 
-test('a code that arrives after the number was changed is nobody’s', async () => {
+test('a code that arrives after the number was changed doesn’t count', async () => {
   let answer: (sent: SentCode) => void = () => {}
   const code = useSmsCode(() => new Promise(resolve => (answer = resolve)))
   const request = code.request('13800010002')

@@ -3,7 +3,7 @@ import { computed, reactive, ref } from 'vue'
 import type { SentCode } from '../api/account'
 import { useLatest } from '../common/useLatest'
 
-/** An SMS code that was asked for: the key that goes back with it, and the wait before another may be sent. */
+/** An SMS code that was asked for: the key that goes back with it, and the wait before another one may be sent. */
 export function useSmsCode(send: (mobile: string) => Promise<SentCode>) {
   const key = ref('')
   const { loading: sending, latest, drop } = useLatest()
@@ -19,7 +19,7 @@ export function useSmsCode(send: (mobile: string) => Promise<SentCode>) {
     return true
   }
 
-  /** The code belongs to one number: another number, another code. */
+  /** For another number, which needs another code. */
   function forget(): void {
     drop()
     key.value = ''

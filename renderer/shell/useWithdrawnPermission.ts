@@ -17,7 +17,7 @@ export function useWithdrawnPermission(): void {
   watch(
     () => [permissions.loaded, permissions.keys.join('|')],
     () => {
-      // Permissions that couldn't be read aren't withdrawn: an order in hand would be lost.
+      // Permissions that couldn't be read haven't been withdrawn, and leaving the screen would lose an order in hand.
       if (!auth.isAuthenticated || permissions.loadError || canAccessPosRoute(route.meta, permissions)) return
       ElMessage.warning('当前页面权限已被取消')
       if (auth.workspaceType) void router.replace({ name: workspaceHomeRouteName(auth.workspaceType) })

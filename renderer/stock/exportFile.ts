@@ -5,9 +5,9 @@ import { saveFile } from '../common/files/saveFile'
 import { useAuthStore } from '../core/useAuthStore'
 
 interface Export {
-  /** One at a time. */
+  /** True while a file is being made. Only one is made at a time. */
   busy: Ref<boolean>
-  /** Of the file, before its day. */
+  /** The file's name, to which the date is added. */
   name: string
   read: () => Promise<Blob>
   failure: string
@@ -21,7 +21,7 @@ export async function exportFile({ busy, name, read, failure }: Export): Promise
   busy.value = true
   try {
     const file = await read()
-    // UTC's day: before eight in the morning it is still yesterday's.
+    // The date in UTC: before eight in the morning, Chinese time, it is still yesterday's.
     const day = new Date().toISOString().slice(0, 10)
     if (auth.currentStoreId === store) saveFile(`${name}-${day}.csv`, file)
   } catch (error) {

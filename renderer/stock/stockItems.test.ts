@@ -20,7 +20,7 @@ const clip = {
   status: 1,
 }
 
-test('an item is found under its new code after a lost answer, and one that is gone isn’t written over another', async () => {
+test('after a lost answer an item is found by its new code, and a deleted one isn’t written over another', async () => {
   let stored: object = { ...clip, name: '裤夹（大）' }
   vi.mocked(getWarehouseBalances).mockImplementation(async (_, page, limit, { keyword } = {}) => {
     const data = [stored as StockBalance].filter(({ item_code }) => item_code === keyword)
@@ -33,7 +33,7 @@ test('an item is found under its new code after a lost answer, and one that is g
   const opened = clip as StockBalance
   const write = itemWriter(21, opened)
   await write({ ...inputOf(opened), item_code: 'JZ-2', default_warning_qty: '5' })
-  // Again, with the old row still on the screen; the colleague's name stays.
+  // Saved again with the old row still on the screen: the name that a colleague has given stays.
   await write({ ...inputOf(opened), item_code: 'JZ-2', default_warning_qty: '6' })
   expect(stored).toMatchObject({ id: 7, name: '裤夹（大）', item_code: 'JZ-2', default_warning_qty: '6' })
 

@@ -33,10 +33,10 @@ const findItem = (storeId: number, keyword: string, isMeant: (item: StockBalance
     isMeant,
   )
 
-/** As the back-end has it now; codes are unique in the site. */
+/** The item as the back-end has it now. Codes are unique in the site. */
 const findByCode = (storeId: number, code: string) => findItem(storeId, code, ({ item_code }) => item_code === code)
 
-/** For one dialog or deed; null: a new item. */
+/** Makes the function that saves an item, for one dialog or deed. Null stands for a new item. */
 export const itemWriter = (storeId: number, item: StockBalance | null) =>
   recordWriter<StockItemInput>(item?.id ?? 0, item ? inputOf(item) : {}, {
     lock: `stock item ${item?.id ?? 0}`,
@@ -52,7 +52,7 @@ export const itemWriter = (storeId: number, item: StockBalance | null) =>
     together: [['unit', 'reference_cost']],
   })
 
-/** Looked for by its id, since a colleague may have changed its code. */
+/** If no answer comes, the item is looked for by its id, since a colleague may have changed its code. */
 export const removeItem = (storeId: number, { id }: StockBalance) =>
   actOrFind<unknown>(
     () => deleteWarehouseItem(id),
@@ -65,7 +65,10 @@ export const warnBelow = (storeId: number, { id, item_code }: StockBalance, leve
     async () => Number((await findByCode(storeId, item_code))?.warning_qty) === Number(level) || undefined,
   )
 
-/** For one dialog. Names are unique below a parent. */
+/**
+ * Makes the function with which one dialog adds a category. If no answer comes, the category is looked for by its name,
+ * which is unique below its parent.
+ */
 export function categoryMaker() {
   const write = repeatableWrite()
   return (name: string, parentId: number) =>

@@ -1,6 +1,6 @@
 import type { StockBalance, StockCategory, StockMovementType, StockStatus } from '../api/stock'
 
-/** Quantities have up to three decimals, money up to two; nothing but digits and a point. */
+/** Whether the text is a number with at most `scale` decimals: three for quantities, two for money. */
 export function decimalValid(text: string, scale: number, positive = false): boolean {
   return new RegExp(`^(?:0|[1-9]\\d{0,8})(?:\\.\\d{1,${scale}})?$`).test(text) && (!positive || Number(text) > 0)
 }
@@ -31,14 +31,14 @@ const movementLabels: Record<StockMovementType, string> = {
 
 export const movementLabel = (type: string) => (movementLabels as Record<string, string>)[type] ?? type
 
-/** Each category, then what lies below it. */
+/** All categories in one list, each followed by those below it. */
 export const flatCategories = (tree: readonly StockCategory[]): StockCategory[] =>
   tree.flatMap(category => [category, ...flatCategories(category.children ?? [])])
 
 export interface CategoryNode {
   id: number
   label: string
-  /** Of everything below it, too. */
+  /** Counts the items of all categories below it, too. */
   count: number
   children: CategoryNode[]
 }
@@ -51,6 +51,6 @@ export function categoryNodes(tree: readonly StockCategory[], counts: Record<str
   })
 }
 
-/** Its own code or its bar code, whole. */
+/** Whether the text is the item's whole code or bar code. */
 export const hasCode = ({ item_code, barcode }: StockBalance, code: string) =>
   [item_code, barcode].some(one => one?.toLowerCase() === code.trim().toLowerCase())

@@ -19,27 +19,27 @@ export function useStockOptions(storeId: number, listed: readonly StockBalance[]
       const all = await allRows<StockBalance>(async ({ page }) =>
         isLeft() ? { data: [], total: 0 } : getWarehouseBalances(storeId, page),
       )
-      // Those that were offered at once keep their places.
+      // The items that were offered first keep their places.
       const first = listed.flatMap(({ id }) => all.filter(one => one.id === id))
       if (!isLeft()) items.value = [...new Set([...first, ...all])]
       reading.value = false
     } catch (error) {
-      // What is entered is still asked for by itself.
+      // `seek` still finds what is entered.
       if (!isLeft()) ElMessage.error(errorText(error, failure))
     }
   }
 
   let sought = ''
-  /** Keywords that were asked for by themselves and answered in full: what isn't offered for them is unknown. */
+  /** Keywords for which `seek` got all items. If the right one isn't among them, it doesn't exist. */
   const answered = new Set<string>()
-  /** A large stock takes seconds to read; what was entered meanwhile is asked for by itself. */
+  /** Asks for the items of one keyword, since reading a large stock takes seconds. */
   async function seek(keyword: string): Promise<void> {
     if (keyword === sought) return
     sought = keyword
     const found = await getWarehouseBalances(storeId, 1, 120, { category_id: 0, keyword, stock_status: '' }).catch(
       () => undefined,
     )
-    // Then the whole stock may still answer, or the next try.
+    // After a failure the item may still come with the whole stock, or at the next try.
     if (!found) sought = ''
     if (!found || !reading.value) return
     if (found.data.length >= found.total) answered.add(keyword)
@@ -49,7 +49,7 @@ export function useStockOptions(storeId: number, listed: readonly StockBalance[]
   void load()
   return reactive({
     items: computed(() => items.value.filter(({ status }) => Number(status) === 1)),
-    /** It may still be read. */
+    /** Whether an item for the keyword may still be loaded. */
     mayCome: (keyword: string) => reading.value && !answered.has(keyword),
     seek,
   })

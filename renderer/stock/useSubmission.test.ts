@@ -29,7 +29,7 @@ function submission(creations: (number | Error)[], endings: ('done' | Error)[], 
   return { sent, state, submit: () => submit(() => ++key), press }
 }
 
-test('a refused creation frees the fields; a lost one is sent again as it was', async () => {
+test('after a refused creation the fields can be changed, after a lost answer the same is sent again', async () => {
   const { sent, state, press } = submission([refused, lost, 7], ['done'])
   expect([await press(), state.request]).toEqual(['库存不足', null])
   expect([await press(), state.request]).toEqual(['网络连接失败', 2])
@@ -37,20 +37,20 @@ test('a refused creation frees the fields; a lost one is sent again as it was', 
   expect(sent).toEqual(['create 1', 'create 2', 'create 2', 'finish 7'])
 })
 
-test('what is created is only finished, and the books decide whether it is', async () => {
+test('a created record isn’t created again, and the back-end’s records tell whether it has taken effect', async () => {
   const open = submission([7], [refused, 'done'])
   expect([await open.press(), open.state.created]).toEqual(['库存不足', 7])
   expect(await open.press()).toBe(true)
   expect(open.sent).toEqual(['create 1', 'finish 7', 'finish 7'])
   expect(await submission([7], [lost], true).press()).toBe(true)
-  // Where they can't be read, it stays open, whatever the answer was.
+  // If the records can't be read, that stays open, whatever the answer was.
   const unread = await submission([7], [refused], lost)
     .submit()
     .catch((error: Error) => error)
   expect([(unread as Error).message, isRefusal(unread)]).toEqual(['库存不足', false])
 })
 
-test('nothing goes on in the name of the next user', async () => {
+test('nothing is continued in the name of the next user', async () => {
   const { sent, press } = submission([7], ['done'])
   const pressed = press()
   auth.token = 'another'

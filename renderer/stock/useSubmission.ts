@@ -5,15 +5,16 @@ import { useAuthStore } from '../core/useAuthStore'
 
 interface Steps<Request, Created> {
   create: (request: Request) => Promise<Created>
-  /** Lets the created record take effect. */
+  /** Makes the created record take effect. */
   finish: (created: Created) => Promise<unknown>
   /** Whether it has taken effect, as the books say. */
   isFinished: (created: Created, request: Request) => Promise<boolean>
 }
 
 /**
- * Stock moves in two steps: a record is created, then it takes effect. What was sent once stays as it is, with its key,
- * until the back-end has refused it or it is done: pressing again repeats exactly what failed, and nothing moves twice.
+ * Stock moves in two steps: a record is created, and then it takes effect. A request that was sent stays as it was,
+ * with its key, until it is done or the back-end has refused it. So pressing again repeats exactly what failed, and
+ * nothing moves twice.
  */
 export function useSubmission<Request, Created>({ create, finish, isFinished }: Steps<Request, Created>) {
   const auth = useAuthStore()
@@ -24,8 +25,8 @@ export function useSubmission<Request, Created>({ create, finish, isFinished }: 
   })
 
   /**
-   * True when it is done. It goes on when the screen is left or shows another store, since goods that left with the van
-   * mustn't stay a draft; but never in another login's name.
+   * Carries out both steps. True when they are done. It goes on when the screen is left or shows another store, since
+   * goods that left with the van mustn't stay a draft. But it never goes on in the name of another login.
    */
   async function submit(build: () => Request): Promise<boolean> {
     const { token } = auth
@@ -41,7 +42,7 @@ export function useSubmission<Request, Created>({ create, finish, isFinished }: 
       release()
       return true
     } catch (error) {
-      // Nothing was made, so the fields can be corrected; the next request gets a key of its own.
+      // Nothing was created, so the fields can be corrected. The next request gets a key of its own.
       if (!state.created && isRefusal(error)) release()
       throw error
     } finally {

@@ -17,11 +17,11 @@ import { categoryNodes, flatCategories } from './stockRules'
 
 const noFilters = (): StockFilters => ({ category_id: 0, keyword: '', stock_status: '' })
 
-/** Reaches whichever screen is open: a booking can end after the one on which it began was left. */
+/** Makes the open warehouse screen read again, also after a booking that was begun on an earlier one. */
 const changes = createEventHook<void>()
 export const readShelvesAgain = () => changes.trigger()
 
-/** What lies on the shelves of the current store. */
+/** The stock of the current store. */
 export function useWarehouse() {
   const auth = useAuthStore()
   const permissions = usePermissionStore()
@@ -48,7 +48,7 @@ export function useWarehouse() {
 
   /** The last answer, unless a later reading has failed. */
   const shown = computed(() => (list.failure ? undefined : list.answered))
-  /** The site's: they stay while the store changes, and beside a failure. */
+  /** The site's categories. They stay while the store changes, and when the list fails to load. */
   const tree = computed<StockCategory[]>(known => list.answered?.categories ?? known ?? [])
   const categories = computed(() => flatCategories(tree.value))
   const counts = computed(() => shown.value?.stats.category_counts ?? {})
@@ -63,7 +63,7 @@ export function useWarehouse() {
     void list.search()
   }
 
-  // After a booking, which may end after the login. Where it fails, no old quantity is left to be trusted.
+  // After a booking. The login may have ended by then. A `load` that fails leaves no old quantities on the screen.
   changes.on(async () => (canOperate.value ? list.load() : undefined))
 
   const exportList = () =>

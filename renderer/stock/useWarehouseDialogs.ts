@@ -9,7 +9,7 @@ import { isInUse, type RowDeeds } from './list/rowDeeds'
 import { inputOf, itemWriter, removeItem } from './stockItems'
 import type { Warehouse } from './useWarehouse'
 
-/** Which dialog is open, and for which item; and the deeds that need none. */
+/** Which dialog is open, and for which item; also what is done with items without a dialog. */
 export function useWarehouseDialogs(warehouse: Warehouse) {
   const auth = useAuthStore()
   const edited = shallowRef<{ item: StockBalance | null } | null>(null)
@@ -17,7 +17,7 @@ export function useWarehouseDialogs(warehouse: Warehouse) {
   const warned = shallowRef<StockBalance | null>(null)
   const traced = shallowRef<StockBalance | null>(null)
   const isBooking = ref(false)
-  /** Kept while its dialog is closed: what was sent once is only sent again. */
+  /** The document in the dialog. One that was sent outlives the dialog, since it can only be sent again as it was. */
   const booking = shallowRef<Booking | null>(null)
   /** The items whose status is being changed, or that are being deleted. */
   const busy = reactive<Record<number, boolean>>({})

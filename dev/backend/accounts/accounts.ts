@@ -17,24 +17,24 @@ import { rolesOf } from './roles'
 declare module '../state' {
   interface State {
     accounts: Account[]
-    /** From login token to uid. */
+    /** The uid for each login token. */
     sessions: Map<string, number>
-    /** Every code sent and not yet used, the newest last. */
+    /** Codes that were sent but not used yet, the newest last. */
     smsCodes: SmsCode[]
-    /** Told of every code that is sent. */
+    /** Called with every code that is sent. */
     showCode: (code: SmsCode) => void
   }
 }
 
-/** What is kept of somebody who may sign in. */
+/** What is stored of a user. */
 interface AccountRecord extends UserInfo {
   site_id: number
   password: string
-  /** The login mobile; empty when none is bound. */
+  /** The mobile number for signing in; empty if none is bound. */
   mobile: string
-  /** To call. */
+  /** The mobile number for calls. */
   contact_mobile: string
-  /** 0: may not sign in. */
+  /** 0: the user can't sign in. */
   status: number
   role_ids: number[]
   store_ids: number[]
@@ -45,10 +45,12 @@ interface AccountRecord extends UserInfo {
   last_time: number
 }
 
-/** Rights and workplaces follow from the roles, from one request to the next. */
+/**
+ * A user with permissions and workplaces. They are derived from the roles at every request, so changes apply at once.
+ */
 export interface Account extends AccountRecord {
   readonly menus: MenuNode[]
-  /** What the account is in each store, by store id. */
+  /** The user's role in each store, by the store's id. */
   readonly stores: Record<number, StoreRole>
   readonly factories: number[]
 }
@@ -70,7 +72,7 @@ export function seedAccounts(state: State): void {
       site_id,
       username,
       real_name,
-      // Everybody has worked here before.
+      // Every user has signed in before.
       last_time: Math.floor(Date.now() / 1000) - (uid % 10) * 5 * 3600,
       mobile: `1380001${String(uid - 1000).padStart(4, '0')}`,
       ...known,
@@ -79,7 +81,7 @@ export function seedAccounts(state: State): void {
     seed(1001, 101, 'single-owner', '沈晓岚', { is_admin: 1, role_ids: [1] }),
     seed(1002, 102, 'chain-owner', '陆明远', { is_admin: 1, role_ids: [1], default_store_id: 21 }),
     seed(1003, 102, 'chain-manager', '周静怡', { role_ids: [3], store_ids: [21, 22], default_store_id: 21 }),
-    // Without a login mobile: the program reminds of binding one.
+    // No mobile number for signing in, so the program reminds the user to bind one.
     seed(1004, 102, 'chain-clerk', '何小满', { mobile: '', role_ids: [4], store_ids: [21], default_store_id: 21 }),
     seed(1005, 103, 'factory-admin', '罗建国', { is_admin: 1, role_ids: [5], default_factory_id: 31 }),
     seed(1006, 103, 'factory-worker', '吴秀兰', { role_ids: [6], factory_ids: [31], default_factory_id: 31 }),
@@ -163,7 +165,7 @@ export function accountRoutes({ open, admin }: Routes, state: State) {
     return { key: sent.key, retry_after: 60 }
   }
 
-  /** The mobile that the code was sent to. A code serves once. */
+  /** Uses up a code, and returns the mobile number that it was sent to. */
   function useCode(purpose: SmsCode['purpose'], key: string, code: string): string {
     const at = state.smsCodes.findIndex(sent => sent.purpose === purpose && sent.key === key && sent.code === code)
     const sent = state.smsCodes[at]
@@ -201,7 +203,7 @@ export function accountRoutes({ open, admin }: Routes, state: State) {
     changePassword(account, body.password)
   })
 
-  /** Every login made with the old password ends. */
+  /** Changes the password, and ends all logins that were made with the old one. */
   function changePassword(account: Account, password: string): void {
     if (password.length < 6 || password.length > 40) throw new Refusal('新密码需为 6～40 位')
     account.password = password

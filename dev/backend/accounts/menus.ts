@@ -78,7 +78,7 @@ const prices = menu(
   laundry_wash_method_add laundry_wash_method_edit laundry_wash_method_delete
   laundry_attribute_add laundry_attribute_edit laundry_attribute_delete`,
 )
-/** Of the own stores, at the site's assortment. */
+/** Prices of the user's own stores, for the services of the site. */
 const storePrices = menu(
   'laundry_pos_settings_wash',
   `laundry_service_category_list
@@ -126,7 +126,7 @@ const memberLevels = menu('laundry_pos_settings_member', 'laundry_member_level_a
 
 export const chainClerk = daily
 export const chainManager = [...daily, ...office]
-/** Also hires and prices for the own stores. */
+/** An area manager also hires staff and sets prices for the own stores. */
 export const areaManager = [...chainManager, staff, storePrices]
 export const storeOwner = [...chainManager, administration, marketing, partners, ownerSettings, memberLevels]
 

@@ -4,11 +4,11 @@ import type { StoreRole } from '../../../renderer/api/stores'
 import { inChinese } from '../vocabulary'
 import { areaManager, chainClerk, chainManager, factoryAdmin, factoryWorker, storeOwner } from './menus'
 
-/** Handed down by the platform, the same for every site of a kind. */
+/** Roles are defined by the platform, and are the same for every site of a kind. */
 export interface Role extends Omit<FixedRole, 'permission_count' | 'permission_groups'> {
   isForFactories: boolean
   menus: MenuNode[]
-  /** What its holder is in a store. */
+  /** The holder's role in a store. */
   inStores: StoreRole
 }
 
@@ -104,10 +104,10 @@ const groupNames: Record<string, string> = {
   laundry_factory_floor: '工厂加工',
 }
 
-/** A permission's name is put together from its key: "laundry_member_card_list" is 会员卡项列表. */
+/** Builds a permission's name from its key: "laundry_member_card_list" becomes 会员卡项列表. */
 const nameOf = (key: string) => key.split('_').map(inChinese).join('')
 
-/** As the role viewer shows them. */
+/** Permissions grouped as the role dialog shows them. */
 export const permissionGroups = (menus: readonly MenuNode[]) =>
   menus
     .filter(({ auth }) => auth?.length)

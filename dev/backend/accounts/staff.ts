@@ -12,7 +12,7 @@ export function staffRoutes({ admin }: Routes, state: State) {
   const ofSite = ({ site_id }: Account) => state.accounts.filter(account => account.site_id === site_id)
   const rolesFor = ({ site_id }: Account) =>
     roles.filter(({ isForFactories }) => isForFactories === (site_id === factorySite))
-  /** Nobody gives more than they have; the owner's role isn't given at all. */
+  /** The roles that a user may give to others: only lower ones than their own, and never the owner's. */
   const assignable = (account: Account) =>
     rolesFor(account).filter(({ role_id }) =>
       account.is_admin ? role_id !== account.role_ids[0] : role_id > Math.min(...account.role_ids),
@@ -97,7 +97,7 @@ export function staffRoutes({ admin }: Routes, state: State) {
     if (body.password || other.status !== 1) endLogins(state, other)
   })
 
-  /** What the account has already may stay; nobody adds what isn't theirs to give. */
+  /** Writes an account. Roles and workplaces that it has already may stay, but new ones must be the user's to give. */
   function write(account: Account, other: Account, body: StaffSaveRequest): void {
     const may = (offered: number[], had: number[], wanted: number[]) =>
       wanted.every(id => offered.includes(id) || had.includes(id))

@@ -1,7 +1,7 @@
 import type { AttributeType } from '../../../renderer/api/catalogue'
 import type { PictureKind } from '../photos/garmentPictures'
 
-// What a good laundry washes, with its usual price in yuan. "58/68": on offer, 68 is struck out.
+// The services of a good laundry, with their usual price in yuan. "58/68" means reduced from 68 to 58.
 
 /** Wash plans: method, level, and what they cost beside the usual price. The first is the default. */
 type Plans = [method: string, level: string, factor: number][]
@@ -39,7 +39,7 @@ export const plans = {
   ],
 } satisfies Record<string, Plans>
 
-/** Variants with what they cost beside the first. */
+/** Variants, each with a factor for the price of the first one. */
 export const sizes = {
   one: { 普通: 1 },
   length: { 短款: 1, 长款: 1.25 },
@@ -54,9 +54,9 @@ export interface Section {
   picture: PictureKind
   plans: keyof typeof plans
   sizes?: keyof typeof sizes
-  /** LOCAL unless said. */
+  /** LOCAL by default. */
   mode?: 'FACTORY' | 'OPTIONAL'
-  /** Days unless hours are said; 0: the store says when. */
+  /** How long washing takes, in days, unless `hours` is given; 0: the store decides. */
   days?: number
   hours?: number
   services: string
@@ -334,7 +334,7 @@ export const assortment: Record<string, Section[]> = {
   ],
 }
 
-/** For all garments where no categories are named. */
+/** Extras; without categories they are for all garments. */
 export const extras: {
   extra_name: string
   price_type: 'percent' | 'fixed'

@@ -22,12 +22,12 @@ import { memberPrice } from './pricing'
 
 declare module '../state' {
   interface State {
-    /** By site. A price changed here counts from the next request on. */
+    /** The catalogue of each site. Changed prices apply from the next request on. */
     catalogues: Map<number, Catalogue>
   }
 }
 
-/** What a site washes, and for how much. */
+/** A site's services and their prices. */
 export interface Catalogue {
   categories: Category[]
   washMethods: WashMethod[]
@@ -37,7 +37,7 @@ export interface Catalogue {
   attributes: AttributeRecord[]
 }
 
-/** Where it stands in the tree is its place there. */
+/** A category's place in the tree is its place among the `children`. */
 export type Category = Omit<ServiceCategoryWrite, 'parent_id'> & { id: number; children: Category[] }
 
 export interface Service extends ServiceItem {
@@ -54,7 +54,7 @@ export interface Variant {
   prices: Price[]
 }
 
-/** What one wash plan costs, in every store that has no rule of its own for it. */
+/** The price of a variant in one wash plan. The site's price applies in every store that has none of its own. */
 export interface Price extends Pick<
   PriceRule,
   | 'id'
@@ -66,19 +66,21 @@ export interface Price extends Pick<
   | 'is_default'
   | 'status'
 > {
-  /** 0: the whole site's. */
+  /** 0: the price of the whole site. */
   store_id: number
 }
 
 export interface Extra extends ServiceExtra {
-  /** The categories, with all below them, and the services that it is for; none: every one. */
+  /**
+   * The services and categories that the extra is for, including categories below them; none: it is for all services.
+   */
   relations: ExtraRelation[]
 }
 
-/** Where and for whom something is priced. */
+/** What a price depends on besides the service. */
 export interface Buyer {
   storeId: number
-  /** Of the price; 100 for guests. */
+  /** Percentage of the price that the customer pays; 100 for guests. */
   percent: number | string
 }
 
@@ -113,7 +115,7 @@ const offeredCategories = (categories: Category[]): CatalogCategory[] =>
     children: offeredCategories(children),
   }))
 
-/** As the owner has put them, and by age where they stand alike. */
+/** Sorts records as the owner has arranged them, and by age if they have the same place. */
 export const inOrder = <Row extends { id: number; sort: number }>(rows: readonly Row[]) =>
   rows.toSorted((one, other) => one.sort - other.sort || one.id - other.id)
 
@@ -137,7 +139,7 @@ export function pricedService(catalogue: Catalogue, service: Service, buyer: Buy
     default_process_mode: service.default_process_mode,
     default_duration: service.default_duration,
     duration_unit: service.duration_unit,
-    // Of several variants the counter names the lowest price.
+    // With several variants the counter shows the lowest price.
     default_price: variants.length === 1 ? (variants[0]?.default_price ?? null) : null,
     variants,
     extras: extrasFor(
@@ -176,14 +178,17 @@ function pricedVariant(catalogue: Catalogue, variant: Variant, { storeId, percen
   }
 }
 
-/** What counts in a store: its own rules, and the site's where it has none. Of two defaults the store's own one is it. */
+/**
+ * The prices that apply in a store: its own, and the site's where it has none. If both have a default, the store's own
+ * is the default.
+ */
 export function rulesInEffect(variant: Variant, storeId: number): Price[] {
   const rules = variant.prices.filter(rule => isInEffect(rule, variant, storeId))
   const hasDefault = rules.some(({ store_id, is_default }) => store_id === storeId && is_default)
   return rules.map(rule => (hasDefault && rule.store_id !== storeId ? { ...rule, is_default: 0 } : rule))
 }
 
-/** A store's own rule goes before the site's for the same wash plan. */
+/** A store's own price replaces the site's price for the same wash plan. */
 const isInEffect = (rule: Price, { prices }: Variant, storeId: number) =>
   rule.store_id === storeId ||
   (rule.store_id === 0 && !prices.some(own => own.store_id === storeId && isSamePlan(own, rule)))
@@ -203,7 +208,10 @@ const extrasFor = ({ extras }: Catalogue, serviceId: number, path: number[]): Ca
     )
     .map(({ id, extra_name, price_type, price_value }) => ({ id, extra_name, price_type, price_value }))
 
-/** Whether what is for these categories, or for all when there are none, is for the category that `path` leads to. */
+/**
+ * Whether something for these categories also applies to the category at the end of `path`. Without categories it
+ * applies to all.
+ */
 export const isFor = (categories: number[], path: number[]) =>
   !categories.length || categories.some(id => path.includes(id))
 

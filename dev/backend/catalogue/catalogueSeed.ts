@@ -8,10 +8,10 @@ import type { Catalogue, Category, Price, Service, Variant } from './catalogue'
 const washMethods = ['水洗', '干洗', '手洗', '单熨', '鞋靴清洗', '皮革养护']
 const serviceLevels = ['标准洗护', '精致洗护', '奢品养护']
 
-/** What is dearer must be seen before it is priced. */
+/** Services above this price get no fixed price: they are priced when the garment has been seen. */
 const highestListPrice = 400
 
-/** Stores with prices of their own, by section: a part of the site's price. */
+/** Sections for which a store has its own prices, as a factor for the site's price. */
 const ownPrices: Record<number, Record<string, number>> = { 22: { 大衣: 1.15, 羽绒棉服: 1.15 }, 23: { 衬衫: 0.9 } }
 const notSold: Record<number, string[]> = { 23: ['皮衣皮草', '礼服婚纱'] }
 
@@ -21,21 +21,21 @@ export function seedCatalogues(state: State): void {
   state.catalogues = new Map([
     [101, seedCatalogue([11])],
     [102, chain],
-    // The factory's own: the same names, other numbers.
+    // The factory's own catalogue has the same names, but other ids.
     [103, seedCatalogue([], 1, 50_000)],
   ])
 }
 
 const kept = { description: '', sort: 0, status: 1 }
 
-/** Left over from the days when a price knew no washing method. */
+/** Adds an old price without a wash method, from the time when there were no methods. */
 function priceWithoutMethod({ services }: Catalogue): void {
   const [variant] = services.find(({ service_name }) => service_name === '棉睡衣')?.variants ?? []
   const [rule] = variant?.prices ?? []
   if (rule) variant?.prices.push({ ...rule, id: 1, wash_method_id: 0, is_default: 0 })
 }
 
-/** Some 300 services. For measurements the assortment is repeated: 17 times give 5,000. */
+/** A catalogue of some 300 services. For measurements it can be repeated: 17 times make 5,000. */
 export function seedCatalogue(stores: number[], times = 1, firstId = 1000): Catalogue {
   const categories = Object.entries(assortment).map(([category_name, sections], at): Category => ({
     id: at + 1,
@@ -105,14 +105,14 @@ export function seedCatalogue(stores: number[], times = 1, firstId = 1000): Cata
 
 export const serviceCode = (id: number) => `FW${String(id).padStart(6, '0')}`
 
-/** A category by its name, whether it stands above or below. */
+/** Finds a category by its name, on both levels. */
 export function categoryId(categories: Category[], name: string): number {
   const found = categories.flatMap(category => [category, ...category.children]).find(one => one.category_name === name)
   if (!found) throw new Error(`no category ${name}`)
   return found.id
 }
 
-/** The site's price for every wash plan, and those of the stores that have their own. Offers know no member discount. */
+/** The site's price for every wash plan, and the own prices of stores. Reduced prices get no member discount. */
 function priceRules(section: Section, stores: number[], price: number, listed: number): Omit<Price, 'id'>[] {
   if (price > highestListPrice) return []
   const own = stores.map(store_id => ({ store_id, part: ownPrices[store_id]?.[section.name] ?? 0 }))

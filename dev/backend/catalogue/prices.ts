@@ -81,7 +81,7 @@ export function priceRoutes({ admin }: Routes, state: State) {
     effective_store_id: effective,
   })
 
-  /** All is checked before anything is written. */
+  /** Stores a batch of prices. Everything is checked before anything is written. */
   function store(account: Account, batch: VariantPriceBatch): void {
     refuseOthersScope(account, batch.store_id)
     const catalogue = catalogueOf(state, account.site_id)
@@ -149,7 +149,7 @@ function checked({ price, original_price, allow_member_discount, is_default, sta
     price: yuan(cents(price)),
     original_price: original_price === null ? null : yuan(cents(original_price)),
     allow_member_discount,
-    // Nobody can be offered a disabled one first.
+    // A disabled price can't be the default.
     is_default: status ? is_default : 0,
     status,
   }

@@ -30,9 +30,9 @@ interface Case {
   garments: PricedGarment[]
   coupon?: PricedCoupon<PricedGarment>
   change?: ManualAdjustment
-  /** Of every garment, in cents. */
+  /** The expected amount of each garment, in cents. */
   amounts: number[]
-  /** Before discounts; the amounts' sum unless said. */
+  /** The expected total before discounts; by default the sum of the amounts. */
   total?: number
   prepaid?: number
 }

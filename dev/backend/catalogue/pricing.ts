@@ -4,12 +4,12 @@ import type { ManualAdjustment } from '../../../renderer/api/orders'
 import { Refusal } from '../frame'
 import { cents, percentOf, readCents, share, sum, yuan } from '../money'
 
-// The steps of a price, in their order: the member's level changes the price of a cell; a card replaces the garment's
-// price; a coupon and then a change by hand lower what is left of the garments without a card.
+// How a price comes about, step by step: the member's level lowers the price of a cell; a card replaces the garment's
+// price; then a coupon and a manual change lower the price of the garments without a card.
 
 type CellPrice = Pick<CatalogPriceRule, 'sale_price' | 'original_price'>
 
-/** A cell's price for members who pay `percent` of it. What they save is seen against the price of everybody else. */
+/** The price of a cell for members, who pay `percent` of it. The regular price is shown as the original one. */
 export function memberPrice(price: string, original: string | null, percent: string | number): CellPrice {
   const sale = percentOf(cents(price), percent)
   return { sale_price: yuan(sale), original_price: original ?? (sale < cents(price) ? price : null) }
@@ -23,11 +23,11 @@ export interface PricedGarment {
 
 export interface PricedCoupon<Garment> extends CouponRule {
   threshold_amount: string
-  /** Whether it is for such a garment. */
+  /** Whether the coupon applies to the garment. */
   fits: (garment: Garment) => boolean
 }
 
-/** What an order costs, and every garment's part in it: their amounts add up to the order's. */
+/** The price of an order, and each garment's share of it. The shares add up to the order's amount. */
 export function priceOrder<Garment extends PricedGarment>(
   garments: Garment[],
   coupon?: PricedCoupon<Garment>,
@@ -56,7 +56,7 @@ export function priceOrder<Garment extends PricedGarment>(
     garments: priced,
     total: sum(priced.map(({ listed }) => listed)),
     payable: sum(priced.map(({ amount }) => amount)),
-    /** What cards have paid of it. */
+    /** The part that was paid with cards. */
     prepaid: sum(priced.map(({ prepaid }) => prepaid)),
   }
 }
@@ -70,7 +70,7 @@ function garmentPrice({ cell, extras, card }: PricedGarment) {
   )
   const prepaid = card ? cents(card.allocated_amount) : 0
   return {
-    /** Before every discount. */
+    /** Price before all discounts. */
     listed: cents(cell.original_price ?? cell.sale_price) + extra,
     /** Without a card. */
     regular: sale + extra,
@@ -80,7 +80,7 @@ function garmentPrice({ cell, extras, card }: PricedGarment) {
   }
 }
 
-/** Nothing below the threshold. */
+/** A coupon's discount; 0 if the amount is below the threshold. */
 function couponDiscount({ coupon_type, coupon_value, threshold_amount }: PricedCoupon<never>, amount: number): number {
   if (amount < cents(threshold_amount)) return 0
   if (coupon_type === 'PERCENT') return amount - percentOf(amount, coupon_value)

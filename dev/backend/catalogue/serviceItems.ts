@@ -73,7 +73,7 @@ export function serviceItemRoutes({ admin }: Routes, state: State) {
     const catalogue = catalogueOf(state, account.site_id)
     const written = checked(catalogue, body)
     const id = nextId(catalogue)
-    // Only stores have a screen on which variants are added.
+    // Factories have no screen for adding variants, so their services get one at once.
     const isFactory = state.sites.some(site => site.site_id === account.site_id && site.package_type === 'FACTORY')
     const variants = isFactory ? [{ id: id + 1, variant_name: '普通', status: 1, stores: [], prices: [] }] : []
     catalogue.services.push({ ...written, id, service_code: serviceCode(id), variants })
@@ -86,7 +86,7 @@ export function serviceItemRoutes({ admin }: Routes, state: State) {
       const service = found(catalogue.services, id, '服务项目')
       const changed = changeVariants(state, account, service, body)
       if (!changed) Object.assign(service, checked(catalogue, body as ServiceItemWrite, id))
-      // Only who changes a variant reads the answer.
+      // The answer is only read after a change of variants.
       return changed as ServiceVariant
     },
   )
@@ -129,7 +129,7 @@ function checked({ categories, services }: Catalogue, body: ServiceItemWrite, id
   }
 }
 
-/** The variant that was added, renamed or removed; nothing when the body is about the service itself. */
+/** Changes a variant and returns it; undefined if the request is about the service itself. */
 function changeVariants(
   state: State,
   account: Account,

@@ -3,9 +3,9 @@ import type { Garment } from '../orders/orders'
 import type { State } from '../state'
 import type { Catalogue } from './catalogue'
 
-// What every change of the catalogue must hold to.
+// Checks for all changes of the catalogue.
 
-/** Above all ids that the site's catalogue has. */
+/** An id above all others in the site's catalogue. */
 export function nextId({ services, ...lists }: Catalogue): number {
   let last = 0
   const see = ({ id }: { id: number }) => void (last = Math.max(last, id))
@@ -18,7 +18,7 @@ export function nextId({ services, ...lists }: Catalogue): number {
   return last + 1
 }
 
-/** The name as it is kept. One that a sibling has is refused, so a creation that is sent twice makes no double. */
+/** The trimmed name. It must differ from its siblings', so a creation that is sent twice makes no double. */
 export function freeName(name: string | undefined, siblings: readonly string[]): string {
   const kept = name?.trim()
   if (!kept) throw new Refusal('请输入名称')
@@ -33,7 +33,7 @@ export function found<Row extends { id: number }>(rows: readonly Row[], id: numb
   return row
 }
 
-/** Whether an order of the site has such a garment. */
+/** Whether any order of the site has a garment that matches. */
 export function isOrdered({ orders, stores }: State, siteId: number, isSuch: (garment: Garment) => boolean): boolean {
   const ofSite = new Set(stores.filter(({ site_id }) => site_id === siteId).map(({ id }) => id))
   return orders.some(({ store_id, items }) => ofSite.has(store_id) && items.some(isSuch))

@@ -14,7 +14,7 @@ import { found, freeName, isOrdered, nextId } from './upkeep'
 
 interface Kind {
   what: string
-  /** To add, edit and delete. */
+  /** Permissions to add, edit and delete. */
   keys: [string, string, string]
   name: 'method_name' | 'level_name' | 'extra_name' | 'attr_name'
   rowsOf: (catalogue: Catalogue) => WashResourceRow[]

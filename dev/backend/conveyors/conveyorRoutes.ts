@@ -117,7 +117,7 @@ export function conveyorRoutes({ admin }: Routes, state: State) {
     if (state.conveyors.some(hasCode)) throw new Refusal('设备编码已被本店其他输送线使用')
   }
 
-  /** Every slot with what hangs on it. */
+  /** All slots of a line, with the garments that hang there. */
   function slotsOf(conveyor: Conveyor): ConveyorSlot[] {
     const hanging = new Set(conveyor.slots.map(({ order_item_id }) => order_item_id))
     const garments = new Map(

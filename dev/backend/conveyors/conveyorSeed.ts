@@ -42,7 +42,7 @@ export function seedConveyors(state: State): void {
     slots: Array.from({ length: slots }, (_, no): Slot => ({
       id: ++slotId,
       slot_no: no + 1,
-      // A bent hook now and then, and a stretch that is kept free.
+      // Some slots are faulty, and the last four are locked.
       status: no % 97 === 96 ? 3 : no >= slots - 4 ? 2 : 0,
       order_item_id: null,
     })),

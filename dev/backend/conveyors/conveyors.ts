@@ -15,7 +15,7 @@ export interface Conveyor extends ConveyorFacts {
   slots: Slot[]
 }
 
-/** What hangs where is kept here alone. */
+/** Where a garment hangs is stored only here. */
 export interface Slot {
   id: number
   slot_no: number
@@ -24,7 +24,7 @@ export interface Slot {
   order_item_id: number | null
 }
 
-/** One thing done with one slot, or with a whole line. */
+/** Something that was done with a slot, or with the whole line. */
 export interface Log extends Omit<ConveyorLog, 'conveyor_name'> {
   conveyor_id: number
 }
@@ -34,7 +34,7 @@ export interface Place {
   slot: Slot
 }
 
-/** Where everything hangs, by the garment's id. */
+/** Where each garment hangs, by its id. */
 export function places({ conveyors }: State): Map<number, Place> {
   const found = new Map<number, Place>()
   for (const conveyor of conveyors) {
@@ -47,10 +47,10 @@ export function places({ conveyors }: State): Map<number, Place> {
 
 export const isFree = ({ status, order_item_id }: Slot) => status === 0 && !order_item_id
 
-/** CS12-000088 */
+/** A slot's code, for example CS12-000088. */
 export const slotCode = ({ conveyor, slot }: Place) => `CS${conveyor.id}-${String(slot.slot_no).padStart(6, '0')}`
 
-/** A store's lines that take a service of the category, in whatever state they are; switched off ones don't count. */
+/** The store's lines for a category. Switched off lines are left out, others count whatever their state. */
 export const linesFor = ({ conveyors }: State, storeId: number, categoryId: number): Conveyor[] =>
   conveyors.filter(
     ({ store_id, status, category_ids }) =>
@@ -69,7 +69,7 @@ interface Written {
   now?: number
 }
 
-/** Slot 0: the first free one. */
+/** Hangs up a garment; `slotId` 0 takes the first free slot. */
 export function hang(state: State, conveyor: Conveyor, slotId: number, garment: Hanging, written: Written = {}): void {
   if (conveyor.status !== 1) throw new Refusal('该输送线当前不可用，请选择其他设备')
   const slot = slotId ? conveyor.slots.find(({ id }) => id === slotId) : conveyor.slots.find(isFree)
@@ -83,7 +83,7 @@ export function release(state: State, place: Place, { item_code }: Hanging, writ
   writeLog(state, place, { item_code, ...written })
 }
 
-/** Without a slot it concerns the whole line. */
+/** Adds a log entry; without a slot it is about the whole line. */
 export function writeLog(
   state: State,
   { conveyor, slot }: Pick<Place, 'conveyor'> & Partial<Place>,
@@ -100,7 +100,7 @@ export function writeLog(
   })
 }
 
-/** Those with the numbers after `from`, up to `to`. */
+/** New slots, numbered from `from` + 1 up to `to`. */
 export function newSlots({ conveyors }: State, from: number, to: number): Slot[] {
   const last = Math.max(0, ...conveyors.map(({ slots }) => slots.at(-1)?.id ?? 0))
   return Array.from({ length: Math.max(0, to - from) }, (_, at) => ({

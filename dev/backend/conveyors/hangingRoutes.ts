@@ -13,7 +13,7 @@ import { storeOf } from '../stores/stores'
 import { conveyorOf, slotPlace } from './conveyorRoutes'
 import { hang, linesFor, places, release, slotCode, writeLog } from './conveyors'
 
-/** What is done with garments on the lines, and what is written down of it. */
+/** Hanging garments up, finding them and taking them down, with the log of that. */
 export function hangingRoutes({ admin }: Routes, state: State) {
   admin.post('laundry/conveyor/locate', 'laundry_conveyor_locate', ({ account, body }: Call<{ qr_code: string }>) => {
     const found = scannedGarment(state, account, body.qr_code)
@@ -126,7 +126,7 @@ interface Found {
   garment: Garment
 }
 
-/** The books beside what was found, both by slot. */
+/** Compares the garments that should hang in each slot with those that were scanned there. */
 function compare(expected: Map<string, string>, scans: readonly ConveyorInventoryScan[]): ConveyorInventoryResult {
   const found = scans.map(({ slot_code, qr_code }) => ({
     slot_code,

@@ -52,7 +52,7 @@ export function factoryRoutes({ admin }: Routes, state: State) {
   })
 }
 
-/** One in which the account works. */
+/** The factory, if the user works there. */
 export function factoryOf(state: State, { factories }: Account, id: number): FactoryInfo {
   const factory = factories.includes(id) && state.factories.find(factory => factory.id === id)
   if (!factory) throw new Refusal('没有该工厂的操作权限', 403)

@@ -29,7 +29,7 @@ export interface Batch {
   items: BatchGarment[]
 }
 
-/** A garment with the bag in which it came. */
+/** A garment with the factory order (the bag) in which it came. */
 export interface BaggedGarment {
   bag: FactoryOrder
   sent: SentGarment
@@ -40,13 +40,13 @@ export interface BatchGarment extends BaggedGarment {
   block_reason: string
 }
 
-/** Of one factory, the oldest bag first. */
+/** All garments that were sent to a factory, the oldest bag first. */
 export const garmentsOf = (state: State, factoryId: number): BaggedGarment[] =>
   state.factoryOrders
     .filter(({ partner_id }) => partnershipOf(state, partner_id)?.factory_id === factoryId)
     .flatMap(bag => bag.items.map(sent => ({ bag, sent })))
 
-/** Those that were signed in and are in no batch. */
+/** Garments that were checked in and are in no batch yet. */
 export function candidates(state: State, factoryId: number): BaggedGarment[] {
   const taken = new Set(
     state.batches.filter(({ status }) => status !== 'CANCELLED').flatMap(({ items }) => items.map(({ sent }) => sent)),
@@ -84,7 +84,7 @@ export function addBatch(
   return batch
 }
 
-/** Begins with each garment that its store can pay. Started again, the batch tries those that were held back. */
+/** Starts washing every garment that its store can pay for. A repeated start tries the blocked ones again. */
 export function startBatch(state: State, batch: Batch, by: string, now = Math.floor(Date.now() / 1000)) {
   if (batch.status === 'COMPLETED' || batch.status === 'CANCELLED') throw new Refusal('该批次已结束，不能开始加工', 409)
   const tried = batch.items.filter(({ sent }) => !sent.processing_time)

@@ -47,7 +47,7 @@ function sheetOf(state: State, account: Account, id: number): Counted {
   throw new Refusal('交接单不存在或无权查看', 404)
 }
 
-/** What came to the factory is counted by its own people. */
+/** The sheet of a bag, if the user works in the factory that it was sent to. */
 function ownSheet(state: State, account: Account, id: number): Counted {
   const found = sheetOf(state, account, id)
   const factory = partnershipOf(state, found.order.partner_id)?.factory_id ?? 0
@@ -57,7 +57,7 @@ function ownSheet(state: State, account: Account, id: number): Counted {
   return found
 }
 
-/** By the whole text of the label. */
+/** Finds a garment by the full text of its label. */
 export function garmentWithCode(state: State, code: string): { order: Order; garment: Garment } {
   const [, site, itemCode] = /^L1:S(\d+):(LI[0-9A-Z]+)$/.exec(code) ?? []
   if (!itemCode) throw new Refusal('请扫描完整衣物二维码')
@@ -69,7 +69,7 @@ export function garmentWithCode(state: State, code: string): { order: Order; gar
   throw new Refusal('没有找到该衣物，请核对二维码')
 }
 
-/** What wasn't planned is written down, but not signed in. */
+/** Marks a garment on the sheet as scanned. An unplanned one is added to the sheet, but not checked in. */
 function scanIn(state: State, { order, sheet }: Counted, code: string): FactoryHandover {
   const { order: customer, garment } = garmentWithCode(state, code)
   const rows = (sheet.items ??= [])
@@ -115,7 +115,10 @@ function count(sheet: FactoryHandover): FactoryHandover {
   return sheet
 }
 
-/** With differences a sheet stays open. When nothing is missing any more, the rest is accepted by counting again. */
+/**
+ * Ends the count. A sheet with differences stays open; once nothing is missing any more, a second count accepts the
+ * rest.
+ */
 function complete({ order, sheet }: Counted, by: string): FactoryHandover {
   if (!sheet.can_receive) throw new Refusal('该交接单已完成签收', 409)
   const now = Math.floor(Date.now() / 1000)

@@ -46,7 +46,7 @@ export function dispatch(
   return sheet
 }
 
-/** Stores sign for what comes back with a program of their own. */
+/** Lets the stores sign for what has come back. They do that with another program. */
 export function signForReturns(state: State, bags = state.factoryOrders, now = Math.floor(Date.now() / 1000)): void {
   for (const bag of bags) {
     for (const sheet of bag.handovers) {

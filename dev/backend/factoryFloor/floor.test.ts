@@ -23,14 +23,14 @@ afterAll(() => backend.stop())
 const codesOf = ({ items }: { items: { item_code: string }[] }, site = 102) =>
   items.map(({ item_code }) => `L1:S${site}:${item_code}`)
 
-/** A store has sent them, in one bag. */
+/** Makes an order whose garments the store has sent to the factory in one bag. */
 function send(...services: string[]) {
   const order = addOrder(backend.state, { services, progress: 'factory' })
   const bag = backend.state.factoryOrders.at(-1)!
   return { order, bag, codes: codesOf(order), sheet: bag.handovers[0]! }
 }
 
-test('a bag is received when all of it is here; what came besides is written down, not signed in', async () => {
+test('a bag is received when all its garments are here; extra ones are listed, but not checked in', async () => {
   const { bag, order, codes, sheet } = send('羊毛大衣', '羊绒大衣')
   const [extra] = codesOf(addOrder(backend.state, { services: ['羊毛大衣'], progress: 'paid' }))
   const [foreign] = codesOf(addOrder(backend.state, { services: ['羊毛大衣'], progress: 'paid', store_id: 11 }), 101)
@@ -69,7 +69,7 @@ test('each garment is paid once, as its washing begins; then it goes back, in on
   const start = async () => (await worker<ProductionStartResult>(`laundry/factory/production/${id}/start`, {})).data
   const complete = () => worker(`laundry/factory/production/${id}/complete`, {})
 
-  // Enough for the first two.
+  // The money is enough for the first two garments.
   move(prices[0]! + prices[1]! - available(account))
   expect((await start()).result).toEqual({ success_count: 2, blocked_count: 1 })
   expect([available(account), (await complete()).code]).toEqual([0, 400])
@@ -107,7 +107,7 @@ test('nobody sees or moves what belongs to a factory where they do not work', as
 
 test('a report counts by the days of Shanghai, against as many days right before', async () => {
   const { bag, sheet } = send('羊毛大衣', '羊绒大衣', '羽绒服')
-  // The harbour has no other work.
+  // Partnership 5 is with the second factory, which has no other work.
   bag.partner_id = 5
   const at = (time: string) => Date.parse(`${time}+08:00`) / 1000
   const scans = ['2026-03-01T23:59:59', '2026-03-02T00:30:00', '2026-03-03T12:00:00']

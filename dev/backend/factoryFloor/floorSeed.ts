@@ -3,7 +3,7 @@ import { addOrder, usualItem } from '../orders/addOrder'
 import type { State } from '../state'
 import { addBatch, candidates, completeBatch } from './batches'
 
-/** Hotels bring much at once, so that there is something to do at every stage of the floor. */
+/** Adds large orders from hotels, so that there is work at every stage of the factory floor. */
 export function seedHotels(state: State): void {
   for (const { store_id, site, customer_name, garments, daysAgo, isClean } of hotels) {
     const services = catalogueOf(state, site)

@@ -1,6 +1,6 @@
 import type { FactoryOrder } from '../factoryOrders/factoryOrders'
 
-/** Once a factory has received a bag in full, the bag is where its garments are. */
+/** Derives the state of a bag from its garments, once the factory has received it in full. */
 export function follow(order: FactoryOrder): void {
   if (!order.factory_receive_time) return
   const way = ['FACTORY_PROCESSING', 'FACTORY_OUT', 'STORE_RECEIVED', 'READY', 'COMPLETED']

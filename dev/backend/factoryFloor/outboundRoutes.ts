@@ -102,7 +102,7 @@ interface Timed extends BaggedGarment {
   at: number
 }
 
-/** Washed, and still in the factory. */
+/** Garments that are washed, and still in the factory. */
 export function finished(state: State, factoryId: number): Timed[] {
   const completed = new Map(
     state.batches
@@ -115,7 +115,7 @@ export function finished(state: State, factoryId: number): Timed[] {
   })
 }
 
-/** What has left the factory, the newest first. */
+/** Garments that have left the factory, the latest first. */
 export function gone(state: State, factoryId: number): Timed[] {
   const times = new Map(
     state.factoryOrders

@@ -84,7 +84,7 @@ export function factoryReportRoutes({ admin }: Routes, state: State) {
   )
 }
 
-/** In Shanghai. */
+/** The beginning of a day in Shanghai. */
 const midnight = (date: string) => startOfDay(Date.parse(`${date}T12:00:00+08:00`) / 1000)
 
 /** When each garment was signed in, washed and sent back, as the sheets and batches tell. */

@@ -35,7 +35,7 @@ export function factoryOrderRoutes({ admin }: Routes, state: State) {
     state.factories.find(factory => factory.id === partnershipOf(state, id)?.factory_id)
   const storeName = (id: number) => state.stores.find(store => store.id === id)?.store_name ?? ''
 
-  // One answer for everybody who asks; each reads the own part.
+  // Stores and factories get the same answer, and each side reads its own part.
   admin.get(
     'laundry/factory/order/options',
     ['laundry_factory_order_options', 'laundry_factory_wait_send_list'],
@@ -125,7 +125,7 @@ export function factoryOrderRoutes({ admin }: Routes, state: State) {
     sendFactoryOrder(state, order, account.real_name)
   })
 
-  /** As store and factory see it in their lists. */
+  /** A factory order as the lists of store and factory show it. */
   function shownOrder(order: FactoryOrder): store.FactoryOrder & factory.FactoryOrder {
     const status = statusOf(order)
     const customers = [...new Set(order.items.map(item => item.order))]

@@ -20,7 +20,10 @@ export function seedFactoryOrders(state: State): void {
   bagUp(state, state.orders)
 }
 
-/** What a store took in on one day went to the factory in one bag that evening; what is back already, in another. */
+/**
+ * Puts garments into the bags in which they went to the factory: one for each day, and another for those that are back
+ * already.
+ */
 export function bagUp(state: State, orders: Order[]): void {
   const bags = new Map<string, Bag>()
   for (const order of orders) {
@@ -29,7 +32,7 @@ export function bagUp(state: State, orders: Order[]): void {
       if (!factory_status || factory_status === 'WAIT_FACTORY') continue
       const key = [startOfDay(order.create_time), factory_partner_id, factory_status === 'FACTORY_SENT'].join()
       const priced = settlement(state, garment)
-      // Before a service had its price, people agreed on one by telephone.
+      // Garments from before there was a price for their service get a fixed one.
       const sent = { order, garment, settlement_price: 'price' in priced ? priced.price : '15.00' }
       const bag = bags.get(key)
       if (bag) bag.push(sent)
@@ -56,7 +59,7 @@ function send(state: State, bag: Bag): void {
   if (isBack) for (const [place, { garment }] of bag.entries()) garment.factory_status = ends[place] ?? ''
 }
 
-/** From the evening on which it was sent. */
+/** What happens to a bag, in hours after it was sent in the evening. */
 const way = [
   { hours: 11, come: receive },
   { hours: 12, come: wash },
@@ -64,7 +67,7 @@ const way = [
   { hours: 23, come: (order: FactoryOrder, now: number, state: State) => signForReturns(state, [order], now) },
 ]
 
-/** Every garment of the sheet was there. */
+/** Receives a bag in which nothing is missing. */
 function receive(order: FactoryOrder, now: number): void {
   order.status = 'RECEIVED'
   order.factory_receive_time = now
@@ -79,7 +82,7 @@ function receive(order: FactoryOrder, now: number): void {
   for (const garment of order.items) reach(garment, 'FACTORY_RECEIVED', now)
 }
 
-/** Each garment is paid as its washing begins. Every other bag is clean by the evening. */
+/** Starts washing, and charges the store for each garment. Every second bag is finished by the evening. */
 function wash(order: FactoryOrder, now: number, state: State): void {
   const partnership = partnershipOf(state, order.partner_id)
   if (!partnership) return

@@ -18,7 +18,7 @@ const take = (...services: string[]) => addOrder(backend.state, { services, prog
 const waiting = async (keyword: string) =>
   (await manager<PageResult<FactorySendItem>>(`laundry/factory/order/wait-send?store_id=21&keyword=${keyword}`)).data
 
-test('a bag is made whole or not at all, at the prices of its moment, and sent once; the factory reads the same', async () => {
+test('a bag is created completely or not at all, at current prices, and sent once', async () => {
   const order = take('羊毛大衣', '羊绒大衣', '长袖衬衫')
   const [wool, cashmere, shirt] = order.items.map(({ id }) => id)
   const [curtain] = take('纱帘', '绒面窗帘').items.slice(1)
@@ -34,7 +34,7 @@ test('a bag is made whole or not at all, at the prices of its moment, and sent o
   const total2 = data.reduce((sum, { settlement_price }) => sum + Number(settlement_price), 0).toFixed(2)
   expect(draft).toMatchObject({ status: 'DRAFT', settlement_amount: total2, send_time: 0 })
   expect((await waiting(order.order_no)).total).toBe(0)
-  // A price that changes now doesn't reach it.
+  // Prices are fixed in the order, so later changes don't affect it.
   for (const item of backend.state.pricePlans[0]!.items) item.price = '1.00'
   const send = () => manager(`laundry/factory/order/${draft.id}/send`, {})
   expect([(await send()).code, (await send()).msg]).toEqual([1, '该加工单已发厂，请勿重复操作'])

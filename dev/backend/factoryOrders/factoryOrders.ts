@@ -21,13 +21,13 @@ declare module '../state' {
   }
 }
 
-/** A bag of garments on its way to a factory and back. Where each garment is, the garment itself knows. */
+/** A bag of garments on its way to a factory and back. The state of each garment is stored with the garment. */
 export interface FactoryOrder {
   id: number
   factory_order_no: string
   partner_id: number
   store_id: number
-  /** As far as the whole bag has come; `statusOf` also knows whether the customers have it. */
+  /** The state of the whole bag. `statusOf` also takes into account whether the customers have fetched the garments. */
   status: FactoryOrderStatus
   items: SentGarment[]
   remark: string
@@ -43,7 +43,7 @@ export interface FactoryOrder {
 export interface SentGarment extends Pick<FactoryOrderItem, 'id' | 'processing_time'> {
   order: Order
   garment: Garment
-  /** Locked with the order. */
+  /** The price for washing it, fixed when the order was made. */
   settlement_price: string
 }
 
@@ -55,7 +55,7 @@ export const statusOf = ({ status, items }: FactoryOrder): FactoryOrderStatus =>
 export const settlementAmount = ({ items }: FactoryOrder) =>
   sum(items.map(({ settlement_price }) => cents(settlement_price)))
 
-/** For the people of the store and of the factory. */
+/** Finds a factory order, if the user works in its store or its factory. */
 export function factoryOrderOf(state: State, account: Account, id: number): FactoryOrder {
   const order = state.factoryOrders.find(order => order.id === id)
   if (!order || !mayRead(state, account, order)) throw new Refusal('加工单不存在或无权查看', 404)
@@ -81,7 +81,7 @@ export function waitingGarments(state: State, storeId: number): { order: Order; 
     )
 }
 
-/** Makes the draft whole, with the prices of this moment, or refuses and names the garment. */
+/** Makes a draft with the current prices. If one garment can't be sent, all are refused, and the message names it. */
 export function createFactoryOrder(
   state: State,
   account: Account,
@@ -173,7 +173,7 @@ export function sendFactoryOrder(state: State, order: FactoryOrder, by: string, 
   for (const garment of order.items) reach(garment, 'FACTORY_SENT', now)
 }
 
-/** A garment has come so far; its customer's order tells when. */
+/** Notes how far a garment has come, and adds that to the timeline of the customer's order. */
 export function reach({ id, order, garment }: SentGarment, status: FactoryItemStatus, now = Date.now() / 1000): void {
   garment.factory_status = status
   addEvent(order, {

@@ -3,12 +3,12 @@ export interface KnowledgeFile {
   attachment_type: 'MAIN' | 'COVER' | 'OTHER'
   isForReadingOnly?: boolean
   size: number
-  /** Made when somebody asks for it. */
+  /** The content is only made when the file is downloaded. */
   bytes: () => Uint8Array<ArrayBuffer>
 }
 
 export function file(name: string, size: number, known: Partial<KnowledgeFile> = {}): KnowledgeFile {
-  // Every byte depends on its place, so that a file that arrives damaged is told from a whole one.
+  // Every byte depends on its position, so that a damaged download can be recognised.
   const bytes = () => new Uint8Array(size).map((_, at) => at * 31 + (at >> 8))
   return { name, attachment_type: 'MAIN', size, bytes, ...known }
 }

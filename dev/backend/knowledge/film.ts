@@ -1,4 +1,4 @@
-/** Six seconds of three titles, as Chromium records them from a canvas. */
+/** A video of six seconds with three titles, recorded by Chromium from a canvas. */
 export const trainingFilm = Buffer.from(
   `
   GkXfo59ChoEBQveBAULygQRC84EIQoKEd2VibUKHgQRChYECGFOAZwEAAAAAAAx0EU2bdLlNu4tTq4QVSalmU6yBbk27i1OrhBZUrmtTrIGTTbuLU6uE

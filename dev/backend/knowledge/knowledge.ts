@@ -19,7 +19,7 @@ declare module '../state' {
   }
 }
 
-/** As it is published. Who may download it follows from the orders. */
+/** A document as it was published. Who can download it follows from the orders. */
 export type KnowledgeRecord = Omit<KnowledgeDocument, Standing> & { category_id: number; files: KnowledgeFile[] }
 type Standing = 'purchase_state' | 'pending_order_id' | 'has_access' | 'can_download' | 'category_name'
 

@@ -13,7 +13,7 @@ declare module '../state' {
 interface BookedOrder extends KnowledgeOrder {
   document_id: number
   payment_expire_at: number
-  /** By method: the same at every call. */
+  /** Payment codes by method; asking again returns the same code. */
   codes: Record<string, string>
 }
 
@@ -23,7 +23,7 @@ export function seedKnowledgeOrders(state: State): void {
   state.knowledgeOrders = []
 }
 
-/** An order that nobody has paid in time is closed. */
+/** The site's orders for a document. Orders that weren't paid in time are closed first. */
 const ordersOf = (state: State, siteId: number, documentId: number) =>
   state.knowledgeOrders.map(lapse).filter(order => order.site_id === siteId && order.document_id === documentId)
 

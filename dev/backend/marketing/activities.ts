@@ -25,7 +25,7 @@ declare module '../state' {
 
 export interface ActivityRecord extends Omit<MarketingActivityDetail, 'status' | 'status_name' | 'sold_quantity'> {
   site_id: number
-  /** What was last done to it; the clock tells the rest. */
+  /** The last step that somebody took; whether the activity runs also depends on the time. */
   stage: 'DRAFT' | 'PUBLISHED' | 'PAUSED' | 'ENDED' | 'CANCELLED'
   sold_quantity: number
   rule: ActivityRule
@@ -162,7 +162,7 @@ export function activityRoutes({ admin }: Routes, state: State) {
   admin.post('laundry/marketing_activity/:id/cancel', `${key}cancel`, move('cancel'))
 }
 
-/** A table keeps all decimals of a column, however many were sent. */
+/** Amounts have a fixed number of decimals, as in a database, however many were sent. */
 const decimal = (value: string, digits = 2) => (Number(value) || 0).toFixed(digits)
 
 const contentOf = ({ activity, rule, scopes, recharge_tiers }: ActivityUpdate) =>

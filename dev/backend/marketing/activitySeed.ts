@@ -61,7 +61,7 @@ export function seedActivities(state: State): void {
   }
 }
 
-/** What the counter sells from the first day: three cards, and what members can pay in. */
+/** What the counter sells from the start: three cards, and recharge tiers for members. */
 function onSale(state: State, site: number): Seed[] {
   const categories = state.catalogues.get(site)?.categories ?? []
   const uses = (table: Record<string, number>) => ({
@@ -140,7 +140,7 @@ const scope = (resource_type: string, resource_ids: number[], scope_scene = 'SAL
   resource_ids,
 })
 
-/** The kinds and states that the counter doesn't see. */
+/** Activities of kinds and in states that the counter doesn't show. */
 function others(site: number): Seed[] {
   const now = Math.floor(Date.now() / 1000)
   return [

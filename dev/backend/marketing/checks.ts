@@ -62,10 +62,10 @@ function assertValidity({ valid_type, valid_days, valid_start_time: start, valid
   demand(valid_type !== 'FIXED_RANGE' || (start && end && start < end), '权益开始时间必须早于结束时间')
 }
 
-/** By which names templates also know the fields of an activity. */
+/** Other names that templates use for an activity's fields. */
 const otherNames = { coupon_type: 'discount_type', coupon_value: 'discount_value', recharge_amount: 'purchase_price' }
 
-/** What a template doesn't leave open stays as it says. */
+/** Refuses changes to fields that the template doesn't open for editing. */
 export function assertAsInTemplate(
   { activity, rule }: ActivityUpdate,
   { activity_type, template_config_json, editable_fields_json }: MarketingTemplate,
@@ -80,7 +80,7 @@ export function assertAsInTemplate(
   }
 }
 
-/** An amount is the same as a number and with any count of decimals. */
+/** Amounts count as equal whether they are numbers or texts, and with any number of decimals. */
 const plain = (value: unknown) => {
   const text = String(value ?? '')
   return /^\d+(\.\d+)?$/.test(text) ? Number(text) : text

@@ -30,6 +30,6 @@ export function contentFileRoutes({ admin }: Routes, state: State) {
     files.push({ ...file, site_id: account.site_id, type: body.file.type })
     return file
   })
-  // It fetches no address that it is sent, so it has no copies.
+  // The real back-end copies pictures from other sites. This one never fetches addresses, so it has no copies.
   admin.put('sys/ueditor', anyone, (): Record<string, string> => ({}))
 }

@@ -5,7 +5,7 @@ import type { State } from '../state'
 
 declare module '../state' {
   interface State {
-    /** By site; the others have not become promoters. */
+    /** The promoter of each site; other sites haven't become promoters. */
     promoters: Map<number, Promoter>
   }
 }

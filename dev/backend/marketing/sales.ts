@@ -5,19 +5,19 @@ import type { State } from '../state'
 import type { CardOffer } from '../members/cards'
 import { type ActivityRecord, statusOf, typeNames } from './activities'
 
-/** What the activity is limited to; none: no limit. */
+/** The ids to which the activity is limited; without any there is no limit. */
 const chosenIn = ({ scopes }: ActivityRecord, scene: 'SALE' | 'REDEEM', type: string) =>
   scopes
     .filter(({ scope_scene, resource_type }) => scope_scene === scene && resource_type === type)
     .flatMap(({ resource_ids }) => resource_ids.map(Number))
 
-/** The stores of a scene; none: every store. */
+/** The stores to which an activity is limited; an empty list means all. */
 const storesIn = (activity: ActivityRecord, scene: 'SALE' | 'REDEEM') =>
   activity[scene === 'SALE' ? 'sale_store_scope_type' : 'redeem_store_scope_type'] === 'ALL_STORES'
     ? []
     : chosenIn(activity, scene, 'STORE')
 
-/** What runs today in the store for this member. */
+/** The activities that run in the store now and are open to this member. */
 const runningIn = (state: State, storeId: number, memberId: number) => {
   const store = state.stores.find(({ id }) => id === storeId)
   const level = state.members.find(({ member_id }) => member_id === memberId)?.member_level
@@ -30,7 +30,7 @@ const runningIn = (state: State, storeId: number, memberId: number) => {
   })
 }
 
-/** The cards that the store sells, with how many this member can buy. */
+/** The cards that the store sells to this member, with how many can still be bought. */
 export const cardsOnSale = (state: State, storeId: number, memberId: number): CardOffer[] =>
   runningIn(state, storeId, memberId)
     .filter(({ activity_type }) => activity_type === 'TIMES_CARD' || activity_type === 'PAID_SINGLE')
@@ -72,7 +72,7 @@ export function cardOffer(state: State, activity: ActivityRecord, memberId = 0):
   }
 }
 
-/** By category what a garment takes off the card; the settings may name it for each. */
+/** How many uses of the card a garment of each category takes. */
 export function usesOf(state: State, activity: ActivityRecord): Record<number, number> {
   const { site_id, rule } = activity
   const { category_uses } = rule.config_json
@@ -82,7 +82,7 @@ export function usesOf(state: State, activity: ActivityRecord): Record<number, n
   return Object.fromEntries(ids.map(id => [id, rule.consume_quantity_per_item]))
 }
 
-/** The amounts with a gift that members can pay in. */
+/** The recharge tiers, with their gifts, that are offered to this member. */
 export const rechargeTiersIn = (
   state: State,
   storeId: number,

@@ -13,7 +13,7 @@ declare module '../state' {
   }
 }
 
-/** A movement; the balance after it follows from all up to then. */
+/** A change of a member's balance. The balance after it is computed from all changes up to then. */
 export type BalanceLog = Omit<MemberBalanceLog, 'account_sum'> & { member_id: number }
 
 const reasons: Record<string, string> = {
@@ -35,7 +35,7 @@ export function balanceRoutes({ admin }: Routes, state: State) {
   )
 }
 
-/** A member's movements in their order, each with the balance after it. */
+/** A member's balance changes by time, each with the balance after it. */
 export function balanceLog(state: State, { member_id }: MemberRecord): MemberBalanceLog[] {
   let sum = 0
   return state.balanceLogs
@@ -44,7 +44,7 @@ export function balanceLog(state: State, { member_id }: MemberRecord): MemberBal
     .map(log => ({ ...log, account_sum: yuan((sum += Math.round(Number(log.account_data) * 100))) }))
 }
 
-/** The lowest that the balance has been since then, in cents. */
+/** The lowest balance since the given time, in cents. */
 export function leastBalance(state: State, member: MemberRecord, since: number): number {
   const log = balanceLog(state, member)
   const first = log.findLastIndex(({ create_time }) => create_time <= since)

@@ -23,16 +23,16 @@ declare module '../state' {
   }
 }
 
-/** What a card pays for. */
+/** What a card can be used for. */
 interface CardTerms {
-  /** What a garment takes, by the categories that the card is for; a sub-category goes before the one above it. */
+  /** How many uses a garment takes, by category. A sub-category counts before the one above it. */
   uses: Record<number, number>
-  /** How it must be washed, or which services it must be; none: any. */
+  /** Wash methods, levels and services that the card is limited to; an empty list sets no limit. */
   plans: Record<keyof WashPlan, number[]>
   include_extra: boolean
-  /** Extras may be paid on top. */
+  /** Extras that the card doesn't include may be paid separately. */
   allow_top_up: boolean
-  /** Where it is taken; none: in every store. */
+  /** The stores that accept the card; none: all stores. */
   stores: number[]
 }
 
@@ -40,7 +40,7 @@ export type WashPlan = Pick<OrderItemPayload, 'service_item_id' | 'wash_method_i
 
 export type CardOffer = Omit<MemberCardOption, 'redeem_store_scope_type'> & CardTerms
 
-/** A number of uses that a member has bought, on the terms of that day. */
+/** A card that a member has bought, on the terms of that day. */
 export interface CardRecord
   extends
     CardTerms,
@@ -137,7 +137,7 @@ function sell(state: State, account: Account, member: MemberRecord, asked: Membe
 
 type Sale = Pick<MemberCardActivation, 'purchase_quantity' | 'pay_type'> & { store_name: string }
 
-/** One card with the uses of all shares. */
+/** Adds one card with all the uses that were bought. */
 export function addCard(
   state: State,
   member: MemberRecord,
@@ -196,7 +196,7 @@ function availability({ is_refunded, remaining_quantity, effective_at, expire_at
   return expire_at && expire_at <= now ? '已过期' : '可使用'
 }
 
-/** On what terms the card pays for a garment of the category at the end of `path`; null: not at all. */
+/** How the card pays for a garment whose category is at the end of `path`; null if it can't. */
 export function cardTerms(
   card: CardRecord,
   storeId: number,

@@ -16,12 +16,12 @@ declare module '../state' {
   }
 }
 
-/** A coupon of the site, as members are given it. */
+/** A coupon that the site gives to its members. */
 export interface CouponRecord extends CouponDefinition {
   site_id: number
-  /** Where it is taken; none: in every store. */
+  /** The stores that accept the coupon; none: all stores. */
   stores: number[]
-  /** The categories, with all below them, that it is for; none: every one. */
+  /** The categories that the coupon is for, including those below them; none: all. */
   categories: number[]
 }
 
@@ -92,7 +92,7 @@ export interface UsableCoupon extends PricedCoupon<ChosenGarment> {
   coupon_name: string
 }
 
-/** The member's coupons that the store takes today, whatever the order costs. */
+/** The member's coupons that the store accepts today. Whether the order is large enough is checked later. */
 export const usableCoupons = (state: State, { member_id, store_id }: OrderCreatePayload): UsableCoupon[] =>
   state.memberCoupons
     .filter(held => member_id && held.member_id === member_id && held.status === 'AVAILABLE')

@@ -23,7 +23,7 @@ const levels = [
   { level_name: '金卡会员', level_code: 'GOLD', discount_percent: 88, growth: 2000, is_default: 0 },
   { level_name: '钻石会员', level_code: 'DIAMOND', discount_percent: 80, growth: 8000, is_default: 0 },
 ]
-/** Of every ten members. */
+/** The levels of ten members, repeated for all. */
 const levelOfTen = [0, 0, 1, 0, 2, 0, 0, 1, 0, 3]
 
 type Value = Pick<CouponRecord, 'coupon_type' | 'coupon_value' | 'threshold_amount'>
@@ -56,7 +56,7 @@ export function seedMembers(state: State): void {
   seedSite(state, 102, [21, 22, 23], 200)
 }
 
-/** A site's members with their levels, balances, coupons and cards; a few without a name, without a level, or disabled. */
+/** Adds a site's members with levels, balances, coupons and cards. A few have no name or level, or are disabled. */
 function seedSite(state: State, siteId: number, stores: number[], count: number): void {
   const now = Math.floor(Date.now() / 1000)
   const categories = state.catalogues.get(siteId)?.categories ?? []
@@ -110,7 +110,7 @@ function seedSite(state: State, siteId: number, stores: number[], count: number)
     }
     state.members.push(member)
     seedRecharges(state, member, at)
-    // Two coupons for every second member, the second of which is over by now; a card for every third.
+    // Every second member gets two coupons, one of them expired, and every third one a card.
     if (at % 2) giveCoupon(state, member_id, firstId + (at % 4), now - 20 * day)
     if (at % 2) giveCoupon(state, member_id, firstId + ((at + 1) % 4), now - 70 * day)
     if (at % 3 === 0) {
@@ -120,7 +120,7 @@ function seedSite(state: State, siteId: number, stores: number[], count: number)
   }
 }
 
-/** Up to three since the member came: with a gift, or of an amount of one's own. */
+/** Adds up to three recharges, some by a tier with its gift and some of another amount. */
 function seedRecharges(state: State, member: MemberRecord, at: number): void {
   const tiers = rechargeTiersIn(state, member.register_store_id)
   for (let next = 0; next < at % 4; next++) {

@@ -14,7 +14,7 @@ declare module '../state' {
   }
 }
 
-/** A member as it is kept; the names and the discount follow from the level and the store. */
+/** A member as it is stored. Names and discount are derived from level and store. */
 export interface MemberRecord extends Omit<
   Member,
   'member_level_name' | 'member_discount_percent' | 'register_store_name'
@@ -32,7 +32,7 @@ export function memberRoutes({ admin }: Routes, state: State) {
       .filter(member => !level || member.member_level === level)
       .filter(({ mobile, nickname, member_no }) => [mobile, nickname, member_no].some(text => text.includes(keyword)))
       .reverse()
-    // Who says the end of a number is meant first.
+    // Customers often say the last digits of their number, so members whose number ends like that come first.
     found.sort((one, other) => Number(other.mobile.endsWith(keyword)) - Number(one.mobile.endsWith(keyword)))
     const page = pageOf(found, query)
     return { ...page, data: page.data.map(member => shownMember(state, member)) }
@@ -84,7 +84,7 @@ export function memberOf(state: State, { site_id }: Account, id: number): Member
   return member
 }
 
-/** What the member pays of a price that takes part in the discount. Without a member: all of it. */
+/** The percentage of a price that the member pays; 100 without a member. */
 export function memberPercent(state: State, account: Account, id: number): number | string {
   const level = id ? levelOf(state, memberOf(state, account, id)) : undefined
   return level?.discount_percent ?? 100
@@ -142,7 +142,7 @@ function refuseProfile(state: State, { site_id }: Account, profile: { nickname: 
   if (isTaken) throw new Refusal('该手机号已是会员')
 }
 
-/** One that can be given; 0 stands for the site's default. */
+/** The level with this id, if it can be given to members; 0 stands for the site's default level. */
 function levelFor(state: State, account: Account, id: number) {
   const level = levelsOf(state, account)
     .filter(({ status }) => status === 1)

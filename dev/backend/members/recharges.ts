@@ -17,7 +17,7 @@ declare module '../state' {
 
 export type Recharge = MemberRecharge & { member_id: number }
 
-/** How money is taken that no system collects. */
+/** Ways of paying that the shop handles itself, without an online payment. */
 export const offlinePayTypes: Record<string, string> = { CASH: '现金', WECHAT: '微信', ALIPAY: '支付宝', OTHER: '其他' }
 
 export function rechargeRoutes({ admin }: Routes, state: State) {
@@ -59,11 +59,11 @@ function recharge(state: State, account: Account, memberId: number, asked: Membe
 
 interface Credit extends Pick<MemberRechargeRequest, 'amount' | 'pay_type' | 'transaction_no' | 'remark'> {
   store_name: string
-  /** It belongs to the tier. */
+  /** The tier's gift. */
   gift?: string
 }
 
-/** Writes principal and gift into the member's books. */
+/** Adds a recharge and its gift to the member's balance. */
 export function credit(state: State, member: MemberRecord, asked: Credit, now = Date.now() / 1000): Recharge {
   const id = state.recharges.length + 1
   const credited_at = Math.floor(now)

@@ -37,7 +37,7 @@ const maintenance = () =>
     '本周日凌晨 2:00 至 4:00 进行系统维护，期间可能短暂无法登录。',
   )
 
-/** What the account's own store and site gave reason for. */
+/** Notices about the user's own store and site. */
 const storeNotices = (state: State, { stores, default_store_id, site_id, is_admin }: Account) => {
   const store = state.stores.find(({ id }) => (default_store_id ? id === default_store_id : stores[id]))
   const waiting = state.orders.filter(order => order.store_id === store?.id && waitsLong(order))
@@ -68,7 +68,7 @@ const storeNotices = (state: State, { stores, default_store_id, site_id, is_admi
   ]
 }
 
-/** What the orders and members of the last weeks gave reason for, in the stores where somebody works. */
+/** Notices about orders and members of the last weeks, in the stores where the user works. */
 function businessNotices(state: State, { stores }: Account): Notice[] {
   const hoursSince = (seconds: number) => (Date.now() / 1000 - seconds) / 3600
   const orders = state.orders.filter(({ store_id }) => stores[store_id])

@@ -19,10 +19,10 @@ export function seedOperationLog(state: State): void {
   state.operationLogs = []
 }
 
-/** These send something, but change nothing. */
+/** Requests that are sent as writes, but change nothing. */
 const questions = /\/(eligible-coupons|locate|quote|resolve|upload-authorize)$/
 
-/** Secrets never reach the log. */
+/** Logs a write, without passwords and other secrets. */
 export function logWrite(state: State, write: Omit<LoggedWrite, 'id' | 'create_time' | 'operation' | 'device'>): void {
   if (questions.test(write.url)) return
   const id = (state.operationLogs.at(-1)?.id ?? 0) + 1
@@ -33,7 +33,7 @@ export function logWrite(state: State, write: Omit<LoggedWrite, 'id' | 'create_t
 
 const methods: Record<string, string> = { POST: '新增', PUT: '修改', DELETE: '删除' }
 
-/** Area and deed: "POST laundry/member/7/card" is 会员-卡项新增. */
+/** Names a write by area and action, for example "POST laundry/member/7/card" as 会员-卡项新增. */
 function operationOf({ type, url }: Pick<LoggedWrite, 'type' | 'url'>): string {
   const words = (url.split('?')[0] ?? '').split(/[/_-]/).filter(inChinese)
   const [area = '', ...rest] = words.map(inChinese)

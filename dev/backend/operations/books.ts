@@ -3,7 +3,7 @@ import { cents, sum } from '../money'
 import type { Order } from '../orders/orders'
 import type { State } from '../state'
 
-/** Its first second counts, its last one doesn't: nothing lies in two spans, or between them. */
+/** A span of time. `from` belongs to it, `to` doesn't, so that adjacent spans neither overlap nor leave a gap. */
 export interface Span {
   from: number
   to: number
@@ -23,8 +23,8 @@ export interface Receipt extends Movement {
 export const within = ({ from, to }: Span, time: number) => time >= from && time < to
 
 /**
- * What customers paid for the orders of some stores, and what they got back, each when it succeeded. Home, reports and
- * shifts count with it. A card's payment is none: its price was taken when it was sold.
+ * What customers paid for orders of some stores, and what they got back, at the time of its success. Home, reports and
+ * shifts all use it. Payments with a card are left out, since that money came when the card was sold.
  */
 export function moneyOf(state: State, stores: number[], span: Span): { receipts: Receipt[]; refunds: Movement[] } {
   const orders = state.orders.filter(({ store_id }) => stores.includes(store_id))
@@ -54,11 +54,11 @@ export function moneyOf(state: State, stores: number[], span: Span): { receipts:
 
 export const total = (movements: Movement[]) => sum(movements.map(({ amount }) => amount))
 
-/** Taken in within the span, cancelled ones included. */
+/** Orders that were taken in within the span, including cancelled ones. */
 export const ordersOf = (state: State, stores: number[], span: Span) =>
   state.orders.filter(({ store_id, create_time }) => stores.includes(store_id) && within(span, create_time))
 
-/** What is owed for them; nobody pays for a cancelled order. */
+/** The amount due for the orders; cancelled ones don't count. */
 export const payableOf = (orders: Order[]) => sum(orders.filter(isValid).map(order => cents(order.payable_amount)))
 
 export const isValid = ({ order_status }: Order) => order_status !== 'CANCELLED'

@@ -81,7 +81,7 @@ export function dashboardRoutes({ admin }: Routes, state: State) {
   })
 }
 
-/** For its customer, for more than a day. */
+/** Whether the order has been ready for more than a day. */
 export const waitsLong = ({ order_status, timeline }: Order) =>
   order_status === 'READY' && Math.max(...timeline.map(({ create_time }) => create_time)) < Date.now() / 1000 - day
 

@@ -18,7 +18,7 @@ import { statusCounts } from './statusCounts'
 
 const day = 86_400
 
-/** The days asked for, each beside its day in the period before. */
+/** The days that were asked for, each with the matching day of the period before. */
 function daysOf({ start_date = '', end_date = '' }: Record<string, string>) {
   const count = countDays(start_date, end_date)
   if (!(count >= 1)) throw new Refusal('日期范围无效')
@@ -38,7 +38,7 @@ function daysOf({ start_date = '', end_date = '' }: Record<string, string>) {
   return { days, now: { from, to: from + length }, before: { from: from - length, to: from } }
 }
 
-/** Where the user is owner or manager: one of those stores, or all of them. */
+/** The stores whose reports the user may read, as owner or manager; with `storeId` only that one. */
 function storesFor(account: Account, storeId: number): number[] {
   const managed = Object.keys(account.stores)
     .map(Number)
@@ -133,7 +133,7 @@ export function reportRoutes({ admin }: Routes, state: State) {
         ...counts(orders.filter(({ create_time }) => within(one.now, create_time))),
       })),
       status_distribution: statusCounts(orders),
-      // Everything is taken in at the counter, and fetched there.
+      // Every order comes from the counter, and is fetched there.
       source_distribution: [{ source: 'POS', name: '门店收银', count: orders.length }],
       fulfillment_distribution: [{ fulfillment_type: 'STORE', name: '到店取送', count: orders.length }],
       range: range(),
@@ -222,7 +222,7 @@ export function reportRoutes({ admin }: Routes, state: State) {
 const membersOf = (state: State, stores: number[]) =>
   state.members.filter(({ register_store_id }) => stores.includes(register_store_id))
 
-/** What was washed most often. */
+/** The ten services that were ordered most often. */
 function popular(orders: Order[]): OverviewReport['service_top10'] {
   const found = new Map<number, OverviewReport['service_top10'][number]>()
   for (const { service_item_id, service_name } of washed(orders)) {

@@ -9,21 +9,21 @@ import { isValid, moneyOf, ordersOf, payableOf, type Span, total } from './books
 
 declare module '../state' {
   interface State {
-    /** The oldest first. Of each store at most the last one runs. */
+    /** The oldest first. In each store only the last shift can still be running. */
     shifts: Shift[]
   }
 }
 
 export interface Shift extends Pick<ShiftRecord, 'id' | 'shift_no' | 'start_time' | 'user_id' | 'remark'> {
   store_id: number
-  /** A closed shift's statement, as it was then. */
+  /** The statement of a closed shift, which never changes. */
   result?: ShiftStatement
 }
 
 const hour = 3600
 const day = 24 * hour
 
-/** Six weeks of shifts that ended at nine in the evening, and today's. The store at the university has had none. */
+/** Adds six weeks of closed shifts, and a running one for today. The store at the university has none. */
 export function seedShifts(state: State): void {
   state.shifts = []
   const now = Math.floor(Date.now() / 1000)
@@ -42,7 +42,7 @@ export function seedShifts(state: State): void {
   }
 }
 
-/** The first shift counts from midnight, each later one from where the last ended. */
+/** Opens a shift. A store's first one counts from midnight, the others from the end of the one before. */
 function openShift(state: State, store_id: number, user_id: number, remark: string, now = Date.now() / 1000): Shift {
   const last = state.shifts.findLast(shift => shift.store_id === store_id)
   if (last && !last.result) throw new Refusal('当前门店已有进行中的班次', 409)
@@ -75,7 +75,7 @@ function closeShift(state: State, shift: Shift, user_id: number, remark: string,
   return shift.result
 }
 
-/** A closed shift's result, or what a running one comes to, this second included. */
+/** The statement of a closed shift, or the current figures of a running one, including this second. */
 function statement(state: State, shift: Shift): ShiftStatement {
   if (shift.result) return shift.result
   const { store_id, shift_no, start_time, user_id, remark } = shift

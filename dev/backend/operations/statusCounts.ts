@@ -4,7 +4,6 @@ import type { Order } from '../orders/orders'
 
 const statuses: OrderStatus[] = ['PROCESSING', 'PARTIAL_READY', 'READY', 'COMPLETED', 'ABNORMAL', 'CANCELLED']
 
-/** How many orders are now in each state. */
 export const statusCounts = (orders: Order[]) =>
   statuses.map(status => ({
     status,

@@ -7,15 +7,15 @@ import type { Order } from './orders'
 import { advance, type Progress } from './progress'
 
 interface Wanted extends Partial<Pick<OrderCreatePayload, 'member_id' | 'customer_name' | 'customer_mobile'>> {
-  /** 21 unless said. */
+  /** 21 by default. */
   store_id?: number
-  /** What is washed, by its names in the catalogue. */
+  /** The garments' services, by their names in the catalogue. */
   services: string[]
   progress: Progress
   hoursAgo?: number
 }
 
-/** For tests and flows, whose orders aren't clicked: one that the store took in and that has come so far. */
+/** For tests: adds an order that the store took in, and brings it to the given stage. */
 export function addOrder(state: State, { services, progress, hoursAgo = 0, ...asked }: Wanted): Order {
   const store_id = asked.store_id ?? 21
   const owner = state.accounts.find(({ stores }) => stores[store_id] === 'OWNER')
@@ -49,7 +49,7 @@ export function addOrder(state: State, { services, progress, hoursAgo = 0, ...as
   return order
 }
 
-/** A garment as it is usually washed; nothing where the store doesn't offer it. */
+/** A service with its default price; undefined if the store doesn't offer it. */
 export function usualItem({ id, variants: [variant] }: Service, storeId: number): OrderItemPayload | undefined {
   const plan = variant?.prices.find(({ is_default }) => is_default)
   if (!plan || !variant?.stores.includes(storeId)) return undefined

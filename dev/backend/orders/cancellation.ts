@@ -6,7 +6,7 @@ import type { State } from '../state'
 import { addEvent, type Order, orderOf, type Refund } from './orders'
 import { settle } from './payments'
 
-/** Who may see an order may ask; the role in the store decides. */
+/** Everybody who can open an order can send this request; the role in the store then decides. */
 const mayAsk = 'laundry_order_info'
 
 export function cancellationRoutes({ admin }: Routes, state: State) {
@@ -30,13 +30,13 @@ export function cancellationRoutes({ admin }: Routes, state: State) {
   })
 }
 
-/** A paid order only by the owner, an unpaid one also by the store's manager. */
+/** Owners can cancel any order, store managers only unpaid ones. */
 export function mayCancel({ stores }: Account, { store_id, paid_amount }: Order): boolean {
   const role = stores[store_id]
   return role === 'OWNER' || (role === 'STORE_MANAGER' && cents(paid_amount) === 0)
 }
 
-/** Nothing is washed any more; an online payment starts on its way back. */
+/** Cancels an order whose garments nobody has touched. An online payment is refunded. */
 export function cancelOrder(state: State, order: Order, remark: string, now = Date.now() / 1000): Refund | undefined {
   const untouched = order.items.every(
     item => item.item_status === 'PROCESSING' && item.process_mode === 'LOCAL' && item.rack_status === 'UNRACKED',
@@ -66,7 +66,7 @@ export function cancelOrder(state: State, order: Order, remark: string, now = Da
   return refund
 }
 
-/** The platform has paid the money back. */
+/** Called when the platform has refunded the money. */
 export function succeed(order: Order, refund: Refund, now = Date.now() / 1000): void {
   refund.status = 'SUCCESS'
   refund.refund_time = Math.floor(now)

@@ -13,7 +13,7 @@ import { memberPercent } from '../members/members'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
 
-/** A garment of an order, with what its ids stand for at this moment. */
+/** A garment of a new order, with the catalogue's records for its ids. */
 export interface ChosenGarment {
   ordered: OrderItemPayload
   service: CatalogService
@@ -21,7 +21,7 @@ export interface ChosenGarment {
   cell: CatalogPriceRule
   extras: CatalogExtra[]
   card?: EligibleEntitlement
-  /** Of the service's category. */
+  /** Ids of the service's category and those above it. */
   path: number[]
 }
 
@@ -39,7 +39,7 @@ export function chosenGarments(state: State, account: Account, order: OrderCreat
   return garments
 }
 
-/** With what its ids stand for in the catalogue. */
+/** Looks up the ids of an ordered garment in the catalogue. */
 export function chosenGarment(catalogue: Catalogue, buyer: Buyer, ordered: OrderItemPayload): ChosenGarment {
   const item = catalogue.services.find(({ id, status }) => id === ordered.service_item_id && status === 1)
   const service = item && pricedService(catalogue, item, buyer)
@@ -65,7 +65,9 @@ function cardFor(state: State, order: OrderCreatePayload, { ordered, extras, pat
   return terms
 }
 
-/** Each garment's terms know only the card as it is before the order. */
+/**
+ * Each garment was checked against the card as it was before the order; together they may need more uses than it has.
+ */
 function refuseOverdrawnCards(garments: ChosenGarment[]): void {
   const taken = new Map<number, number>()
   for (const { card } of garments) {

@@ -19,7 +19,7 @@ beforeAll(async () => {
 })
 afterAll(() => backend.stop())
 
-/** The service at its usual price in store 21, as the counter would order it. */
+/** A garment as the counter would order it, at its usual price in store 21. */
 async function garment(name: string, memberId = 0) {
   const { data } = await call<OrderCatalog>(`laundry/service/price/catalog/21?member_id=${memberId}`)
   const service = data.services.find(({ service_name }) => service_name === name)!

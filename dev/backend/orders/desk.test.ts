@@ -16,7 +16,7 @@ beforeAll(async () => {
 })
 afterAll(() => backend.stop())
 
-/** In the clerk's store shirts hang on a line; trousers don't. */
+/** Adds an order in the clerk's store, where shirts hang on a line, but trousers don't. */
 const take = (progress: Progress, ...services: string[]) => addOrder(backend.state, { services, progress })
 
 test('a garment gets one slot, a second try changes nothing, and the pickup frees it', async () => {
@@ -46,7 +46,7 @@ test('a garment gets one slot, a second try changes nothing, and the pickup free
   expect(await complete()).toMatchObject({ msg: '订单状态已变化' })
 })
 
-test('of many garments or orders what can be done is done, and the rest is named with its reason', async () => {
+test('a request about many garments or orders does what is possible, and gives a reason for the others', async () => {
   const [shirt, trousers, away] = [take('paid', '长袖衬衫'), take('paid', '西裤'), take('factory', '羊毛大衣')]
   away.items[0]!.factory_status = 'FACTORY_OUT'
   const item_ids = [...[shirt, trousers, away].map(({ items }) => items[0]!.id), 1]

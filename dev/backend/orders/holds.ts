@@ -17,10 +17,10 @@ declare module '../state' {
   }
 }
 
-/** As it is kept: its bucket follows from the time. */
+/** A hold as it is stored; its bucket is derived from the time. */
 export interface Hold extends Omit<OrderHold, 'bucket'> {
   draft: HoldDraft
-  /** The order that it has become. */
+  /** Number of the order that the hold has become. */
   order_no: string
 }
 
@@ -78,7 +78,7 @@ export function addHold(state: State, account: Account, asked: HoldSavePayload, 
   return hold
 }
 
-/** Whoever holds a basket again has it kept for another three days. */
+/** Holding a basket again keeps it for another three days. */
 function filled(state: State, account: Account, { draft, ...asked }: HoldSavePayload, now = Date.now() / 1000) {
   if (!settingsOf(state, account).order.allow_hold) throw new Refusal('当前站点已关闭挂单功能')
   const create_time = Math.floor(now)
@@ -97,7 +97,7 @@ function filled(state: State, account: Account, { draft, ...asked }: HoldSavePay
   }
 }
 
-/** All buckets in which the list shows it, the telling one last. */
+/** All buckets of the list that contain the hold; the last one is shown with it. */
 function bucketsOf({ create_time, expires_at }: Hold): string[] {
   const now = Date.now() / 1000
   if (expires_at <= now) return ['', 'expired']
@@ -113,7 +113,9 @@ function holdOf(state: State, account: Account, id: number): Hold {
   return hold
 }
 
-/** A basket taken up in time may be held again or paid for after its hold has expired. */
+/**
+ * A hold that can still be changed or paid for. It may have expired, since the clerk may have opened it before that.
+ */
 function activeHold(state: State, account: Account, id: number): Hold {
   const hold = holdOf(state, account, id)
   if (hold.order_no) throw new Refusal(`挂单已开单，订单号 ${hold.order_no}，请勿重复开单`, 409)

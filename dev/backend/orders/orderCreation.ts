@@ -22,7 +22,7 @@ export function orderCreationRoutes({ admin }: Routes, state: State) {
   )
 }
 
-/** Prices everything again and makes the order, or refuses and changes nothing. */
+/** Creates an order, with all prices calculated anew. If it is refused, nothing is changed. */
 export function createOrder(state: State, account: Account, asked: OrderCreatePayload, now = Date.now() / 1000): Order {
   if (!asked.member_id && !asked.customer_name?.trim()) throw new Refusal('请先选择会员或使用散客开单')
   refuseUsedRedemptions(state, asked.items)
@@ -39,7 +39,7 @@ export function createOrder(state: State, account: Account, asked: OrderCreatePa
   return bookOrder(state, account, asked, price, reasons, now)
 }
 
-/** Writes down an order whose price stands, with what pays for it at once. */
+/** Stores an order whose price is settled, and uses up its coupon and cards. */
 export function bookOrder(
   state: State,
   account: Account,
@@ -100,7 +100,7 @@ export function bookOrder(
   return order
 }
 
-/** The coupon and the uses of the cards with which the order is paid. */
+/** Marks the coupon as used, and takes the order's uses off the cards. */
 function useUp(state: State, { redemptions }: Order, couponId: number): void {
   const coupon = state.memberCoupons.find(({ id }) => id === couponId)
   if (coupon) coupon.status = 'USED'
@@ -110,7 +110,7 @@ function useUp(state: State, { redemptions }: Order, couponId: number): void {
   }
 }
 
-/** An order sent a second time shows by the keys of its cards' uses. */
+/** Refuses an order that was sent before, which is recognised by the keys of its card uses. */
 function refuseUsedRedemptions(state: State, items: OrderItemPayload[] = []): void {
   const keys = items.filter(({ entitlement_id }) => entitlement_id).map(item => item.entitlement_redemption_key ?? '')
   if (keys.includes('') || new Set(keys).size < keys.length) throw new Refusal('卡项核销编号无效，请重新选择卡项')

@@ -11,7 +11,7 @@ import type { Garment } from './orders'
 export type OrderPrice = ReturnType<typeof priceOrder<ChosenGarment>>
 export type PricedGarment = OrderPrice['garments'][number]
 
-/** Why a price may be changed by hand. */
+/** Reasons for changing a price by hand. */
 export const changeReasons: Record<string, string> = {
   CUSTOMER_CARE: '客户关怀',
   QUALITY_COMPENSATION: '品质补偿',
@@ -21,13 +21,13 @@ export const changeReasons: Record<string, string> = {
 }
 
 export interface DiscountReasons {
-  /** The member pays less than others where the price allows it. */
+  /** Whether the member pays less than others. */
   isMember: boolean
   coupon?: UsableCoupon
   change?: ManualAdjustment
 }
 
-/** What was taken off, garment by garment, with its reason. */
+/** All discounts of an order, for each garment and reason. */
 export function discountLines(
   { garments }: OrderPrice,
   itemIds: number[],
@@ -87,7 +87,7 @@ export const itemCode = (id: number) => `LI${id.toString(36).toUpperCase().padSt
 const processMode = ({ process_mode, default_process_mode }: CatalogService) =>
   process_mode === 'OPTIONAL' ? default_process_mode : process_mode
 
-/** The garment as it comes in, with the partnership for those that are washed elsewhere. */
+/** A new garment of an order. If it is washed in a factory, it gets the partnership. */
 export function newGarment(
   { garment, amount, regular }: PricedGarment,
   partnership: Partnership | undefined,

@@ -24,7 +24,7 @@ export function orderListRoutes({ admin }: Routes, state: State) {
   )
 }
 
-/** Every filter but the status, by which the matches are counted. */
+/** Applies all filters except the status, since the matches are counted by status. */
 function wanted({ stores }: Account, query: Record<string, string>): (order: Order) => boolean {
   const { customer_name = '', customer_mobile = '', order_no = '', keyword = '', process_mode } = query
   const [from, to] = [Number(query.start_time) || 0, Number(query.end_time) || Infinity]

@@ -18,7 +18,7 @@ import { advance, paymentNo, type Progress } from './progress'
 const hour = 3600
 const day = 24 * hour
 
-/** How far orders have come that are younger than so many days, one after the other. */
+/** Stages of the seeded orders, by age in days; they are repeated in this order. */
 const progress = (
   [
     [1, 'paid new online factory paid partly abnormal factory racking ready new paid cancelled paid'],
@@ -28,10 +28,10 @@ const progress = (
   ] as const
 ).map(([days, how]) => ({ days, how: how.split(' ') as Progress[] }))
 
-/** Orders that a store takes on a working day. */
+/** How many orders each store takes on a working day. */
 const usual: Record<number, number> = { 11: 7, 21: 8, 22: 5, 23: 3 }
 
-/** Half a year of orders, those of the last days in every state. */
+/** Adds orders of half a year; those of the last days are in all kinds of states. */
 export function seedOrders(state: State): void {
   state.orders = []
   state.holds = []
@@ -41,7 +41,7 @@ export function seedOrders(state: State): void {
   state.orders.unshift(...earlierWeeks(state))
 }
 
-/** The weeks before were much like the last but one: the same customers brought the same again. */
+/** Fills the earlier weeks with copies of the last but one. */
 function earlierWeeks(state: State): Order[] {
   const today = startOfDay(Date.now() / 1000)
   const joined = new Map(state.members.map(({ member_id, create_time }) => [member_id, create_time]))
@@ -54,7 +54,7 @@ function earlierWeeks(state: State): Order[] {
     .map(({ order, before }, at) => again(order, at + 1, nextOfDay(state, 'LD', order.create_time - before), before))
 }
 
-/** An order as it was so many seconds before. */
+/** A copy of an order, moved back by `before` seconds. */
 function again(order: Order, id: number, order_no: string, before: number): Order {
   const itemId = (former = 0) => former && id * 1000 + (former % 1000)
   const payment_no = paymentNo(id)
@@ -115,7 +115,7 @@ function seedSite(state: State, username: string, stores: number[]): void {
       { isMember: percent !== 100 },
       time,
     )
-    // Who has time takes photos of what comes in.
+    // Every third order has photos.
     for (const garment of at % 3 ? [] : order.items) {
       garment.images = [
         {
@@ -158,7 +158,7 @@ function seedSite(state: State, username: string, stores: number[]): void {
   }
 }
 
-/** The first garment that a card of the customer's pays for is paid with it. */
+/** Pays with the customer's card for the first garment that it accepts. */
 function withCard<Garment extends ChosenGarment>(state: State, memberId: number, storeId: number, brought: Garment[]) {
   for (const card of state.cards.filter(({ member_id }) => member_id === memberId)) {
     for (const [at, garment] of brought.entries()) {
@@ -172,14 +172,14 @@ function withCard<Garment extends ChosenGarment>(state: State, memberId: number,
   return brought
 }
 
-/** Money that came later can't have paid. */
+/** Whether the member's balance was high enough from the time of the order on. Later recharges don't count. */
 function canPayFromBalance(state: State, { member_id, create_time, payable_amount, paid_amount }: Order): boolean {
   const member = state.members.find(member => member.member_id === member_id)
   const due = cents(payable_amount) - cents(paid_amount)
   return due > 0 && member !== undefined && leastBalance(state, member, create_time) >= due
 }
 
-/** When which store took an order, from half past eight to half past eight in Shanghai, more on Saturdays and Sundays. */
+/** When the stores took their orders: from 8:30 to 20:30 in Shanghai, and more at weekends. */
 function openingHours(stores: number[], now: number): { store_id: number; time: number }[] {
   return Array.from({ length: 15 }, (_, at) => startOfDay(now) - (14 - at) * day)
     .flatMap(date =>
@@ -199,7 +199,7 @@ function openingHours(stores: number[], now: number): { store_id: number; time: 
 
 const guests = ['散客', '赵女士', '钱先生', '散客', '孙阿姨']
 
-/** Every third customer is a guest, and so was a member before registering. */
+/** The customers of the seeded orders. Every third one is a guest, and so are members before they registered. */
 function regulars(state: State, account: Account) {
   const members = state.members
     .filter(({ site_id, nickname }) => site_id === account.site_id && nickname)

@@ -16,7 +16,7 @@ import { storeOf } from '../stores/stores'
 
 declare module '../state' {
   interface State {
-    /** The oldest first, so the order of a site's ids is that of its days. */
+    /** The oldest first, so within a site ids and days have the same order. */
     orders: Order[]
   }
 }
@@ -32,7 +32,9 @@ export interface Order extends Omit<LaundryOrderDetail, 'items' | 'payments' | '
 
 type Hanging = 'conveyor_name' | 'conveyor_slot_code' | 'conveyor_slot_no'
 
-/** A garment as it is kept: where it hangs is known by the slot. Partnership 0: it is washed in the store. */
+/**
+ * A garment as it is stored. Where it hangs is stored with the slot. `factory_partner_id` 0: it is washed in the store.
+ */
 export interface Garment extends Omit<LaundryOrderItem, Hanging>, WashedElsewhere {
   category_id: number
   extra_ids: number[]
@@ -40,14 +42,14 @@ export interface Garment extends Omit<LaundryOrderItem, Hanging>, WashedElsewher
 }
 
 export interface Payment extends OrderPayment {
-  /** Missing for what a card paid. */
+  /** Missing for payments with a card. */
   pay_scene?: PayScene
 }
 
 export interface Refund extends OrderRefund {
-  /** The payment that goes back. */
+  /** Number of the payment that is refunded. */
   payment_no: string
-  /** When the money was back with the customer; 0 until then. */
+  /** When the customer got the money; 0 until then. */
   refund_time: number
 }
 
@@ -87,7 +89,7 @@ export function shownGarment(garment: Garment, hanging: Map<number, Place>): Lau
   }
 }
 
-/** As lists show it. */
+/** An order as lists show it. */
 export const shownOrder = (order: Order, hanging: Map<number, Place>): LaundryOrder => ({
   id: order.id,
   order_no: order.order_no,

@@ -15,7 +15,7 @@ beforeEach(() => {
   member.balance = '20.00'
 })
 
-/** "BALANCE 5.00 #2" */
+/** Payments from texts like "BALANCE 5.00 #2". */
 const legs = (texts: string[]) =>
   texts.map((text): PaymentLeg => {
     const [pay_type, amount, number] = text.split(' ')

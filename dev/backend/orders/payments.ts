@@ -8,10 +8,10 @@ import { notify } from '../serviceAccount/sms'
 import type { State } from '../state'
 import { type Order, orderOf, shownOrder } from './orders'
 
-/** What a clerk may have taken. Cards pay by themselves, when the order is made. */
+/** How a clerk can take money. Cards are charged when the order is created. */
 const takenBy = ['CASH', 'WECHAT', 'ALIPAY', 'BALANCE', 'OTHER']
 
-/** At the counter and at the order desk. */
+/** Money is taken at the counter and at the order desk, so either permission is enough. */
 const mayTakeMoney = ['laundry_order_add', 'laundry_order_list']
 
 export function paymentRoutes({ admin }: Routes, state: State) {
@@ -33,7 +33,7 @@ export function paymentRoutes({ admin }: Routes, state: State) {
   )
 }
 
-/** All of them or none. What is booked under its number already stays as it is. */
+/** Records all payments or none. Those that were recorded before under their number stay as they are. */
 export function recordPayments(
   state: State,
   order: Order,
@@ -79,7 +79,7 @@ export function recordPayments(
   for (const leg of fresh) remember(state, leg.payment_no, asked(leg))
 }
 
-/** Brings what the order says of its money up to date. */
+/** Updates the order's paid and refunded amounts, and its payment state. */
 export function settle(order: Order): void {
   const done = order.payments.filter(({ status }) => status === 'SUCCESS')
   const paid = sum(done.map(({ amount }) => cents(amount)))

@@ -21,7 +21,7 @@ export function pickupRoutes({ admin }: Routes, state: State) {
   )
 }
 
-/** The customer has all garments; their slots are free again. */
+/** Hands over all garments, and frees their slots. */
 export function complete(state: State, account: Account, order: Order, now = Date.now() / 1000): void {
   const { order_status, paid_amount, refund_amount, payable_amount } = order
   if (order_status === 'PROCESSING' || order_status === 'PARTIAL_READY') {

@@ -12,12 +12,12 @@ import { markReady } from './readying'
 type Step = (order: Order, state: State, account: Account) => void
 export type Progress = keyof typeof steps
 
-/** Takes an order that was just taken in as far as this, in the hours that it would have taken. */
+/** Brings a new order to the given stage, at the times when that would have happened. */
 export function advance(state: State, account: Account, order: Order, progress: Progress): void {
   for (const step of steps[progress]) step(order, state, account)
 }
 
-/** What the stores' people did with an order to bring it there. */
+/** The steps that lead to each stage. */
 const steps = {
   new: [],
   paid: [pay(1)],
@@ -36,14 +36,14 @@ const steps = {
   refunded: [pay(1, 'ALIPAY'), cancel],
 } satisfies Record<string, Step[]>
 
-/** In whole days, so that all of it happens while the shop is open. */
+/** Hours from the order to the pickup. In whole days, so that everything happens during opening hours. */
 const pickup = 72
 const ready = ({ factory_status }: Garment) => (factory_status ? 48 : 24)
 
 const hoursAfter = ({ create_time }: Order, hours: number) =>
   Math.min(Math.floor(Date.now() / 1000), create_time + hours * 3600)
 
-/** The whole amount, or a part of it, at once or when the garments are fetched. */
+/** Pays the amount due, or a part of it (`part` 2: half), at once or at the pickup. */
 function pay(part: number, by?: PayType, scene: PayScene = 'ORDER'): Step {
   return (order, state) => {
     const pay_type = by ?? payTypes[order.id % payTypes.length] ?? 'CASH'
@@ -52,7 +52,7 @@ function pay(part: number, by?: PayType, scene: PayScene = 'ORDER'): Step {
     if (amount === '0.00') return
     const time = scene === 'PICKUP' ? hoursAfter(order, pickup) : hoursAfter(order, 1 / 60)
     recordPayments(state, order, [{ pay_type, amount, payment_no }], scene, time)
-    // Paid online: the money can go back where it came from.
+    // Online payments have a trade id, by which they can be refunded.
     if (by && by !== 'BALANCE') for (const payment of order.payments) payment.trade_id = 900_000 + order.id
   }
 }
@@ -61,7 +61,7 @@ export const paymentNo = (orderId: number) => `POS${orderId.toString(16).padStar
 
 const payTypes: PayType[] = ['WECHAT', 'CASH', 'WECHAT', 'ALIPAY', 'WECHAT', 'ALIPAY', 'CASH', 'OTHER']
 
-/** What is washed elsewhere is on its way; `bagUp` makes the factory orders. */
+/** Marks garments for the factory as sent; `bagUp` creates their factory orders. */
 function sendToFactory(order: Order): void {
   for (const item of order.items) if (item.factory_status) item.factory_status = 'FACTORY_SENT'
 }
@@ -74,7 +74,7 @@ function findDamage(order: Order): void {
   }
 }
 
-/** Every garment, or a part of them. */
+/** Makes all garments ready, or a part of them (`part` 2: half). */
 function rack(part: number): Step {
   return (order, state) => {
     for (const garment of order.items.slice(0, Math.ceil(order.items.length / part))) {
@@ -99,7 +99,7 @@ function cancel(order: Order, state: State): void {
   if (pending) succeed(order, pending, hoursAfter(order, 2))
 }
 
-/** Something back for a lost button, where money was paid. */
+/** Refunds a fifth of the last payment, for example for a lost button. */
 function refund(order: Order): void {
   const payment = order.payments.at(-1)
   if (!payment || payment.pay_type === 'MARKETING_PREPAID') return

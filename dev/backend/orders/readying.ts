@@ -35,7 +35,7 @@ export function readyingRoutes({ admin }: Routes, state: State) {
       }
     },
   )
-  // A move needs the lines, too.
+  // Also needed when a garment is moved to another line.
   admin.get(
     'laundry/order/item/:id',
     [mayReady, 'laundry_conveyor_locate'],
@@ -61,7 +61,7 @@ export function readyingRoutes({ admin }: Routes, state: State) {
   )
 }
 
-/** Does what can be done, and says of the rest why not. */
+/** Carries out the action for each id, and reports why it failed for some. */
 export function each(ids: readonly number[], act: (id: number) => void): BatchResult {
   const results = ids.map((id): BatchEntry => {
     try {
@@ -76,7 +76,7 @@ export function each(ids: readonly number[], act: (id: number) => void): BatchRe
   return { success_count, failed_count: results.length - success_count, results }
 }
 
-/** By the whole text of a garment's QR code. */
+/** Finds a garment by the full text of its QR code. */
 export function scannedGarment(state: State, account: Account, code: string): { order: Order; garment: Garment } {
   const [, site, itemCode] = /^L1:S(\d+):(LI[0-9A-Z]+)$/.exec(code.trim().toUpperCase()) ?? []
   if (!itemCode) throw new Refusal('请扫描完整衣物二维码')
@@ -95,7 +95,7 @@ const readyOptions = (state: State, order: Order, garment: Garment): ReadyOption
   manual_override_allowed: true,
 })
 
-/** With the last garment of an order the customer is told. */
+/** Makes a garment ready. With the last garment of an order the customer is notified. */
 function readyForCustomer(...deed: Parameters<typeof markReady>): ReadyResult {
   const result = markReady(...deed)
   const [state, order] = deed
@@ -103,7 +103,7 @@ function readyForCustomer(...deed: Parameters<typeof markReady>): ReadyResult {
   return result
 }
 
-/** The garment is clean and has its place: on a line that takes it, or in the plain pickup area. */
+/** Makes a clean garment ready, and puts it on a line or into the pickup area. */
 export function markReady(
   state: State,
   order: Order,

@@ -60,7 +60,7 @@ export function prepaidAccountRoutes({ admin }: Routes, state: State) {
     }
   }
 
-  /** For the people of the store and of the factory. */
+  /** Finds a prepaid account, if the user works in its store or its factory. */
   function partnershipWith({ stores, factories }: Account, accountId: number): Partnership {
     const found = state.partnerships.find(({ account }) => account.id === accountId)
     if (!found || !(stores[found.client_store_id] || factories.includes(found.factory_id))) {

@@ -1,7 +1,7 @@
 import type { FactoryPriceItemInput } from '../../../renderer/api/pricePlans'
 import type { Catalogue } from '../catalogue/catalogue'
 
-/** What may be priced for itself: a garment, washed in one way. Method or level 0: any. */
+/** A garment's variant and the way in which it is washed, which together have a price. Method or level 0 means any. */
 export type Combination = Pick<
   FactoryPriceItemInput,
   'service_item_id' | 'variant_id' | 'wash_method_id' | 'service_level_id'
@@ -10,7 +10,7 @@ export type Combination = Pick<
 export const keyOf = ({ service_item_id, variant_id, wash_method_id, service_level_id }: Combination) =>
   [service_item_id, variant_id, wash_method_id, service_level_id].join(':')
 
-/** All that may be washed elsewhere, in every way in which the site, or one of its stores, sells it. */
+/** All combinations that can be sent to a factory, as the site or one of its stores sells them. */
 export function combinations({ services }: Catalogue, storeId?: number): (Combination & { price: string })[] {
   return services
     .filter(({ process_mode, status }) => process_mode !== 'LOCAL' && status === 1)

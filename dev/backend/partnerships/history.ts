@@ -1,7 +1,7 @@
 import type { State } from '../state'
 import { isFor, type Partnership, type PriceItem, type PricePlan, type ServiceMapping } from './partnerships'
 
-// What has history stays: the garments that were sent with it name it.
+// Records that garments were sent with can't be deleted, since the garments refer to them.
 
 export const hasWashed = ({ factoryOrders }: State, { id }: Partnership, mapping: ServiceMapping) =>
   factoryOrders.some(({ partner_id, items }) => partner_id === id && items.some(one => isFor(mapping, one.garment)))

@@ -171,7 +171,7 @@ export function mappingRoutes({ admin }: Routes, state: State) {
   })
 }
 
-/** What it is for never changes. */
+/** The service that a mapping is for, which never changes. */
 const soldBy = (mapping: ServiceMapping) => ({
   client_service_item_id: mapping.client_service_item_id,
   client_variant_id: mapping.client_variant_id,

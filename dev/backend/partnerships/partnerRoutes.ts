@@ -160,7 +160,7 @@ export function partnerRoutes({ admin }: Routes, state: State) {
   })
 }
 
-/** A customer with several stores shows the best of their states. */
+/** From best to worst: a customer with several stores is shown with the best of their states. */
 const best: FactoryPartnershipStatus[] = ['ACTIVE', 'PENDING', 'DISABLED', 'EXPIRED']
 
 const totals = (rows: { month_received: number; total_received: number; prepaid_balance: string }[]) => ({

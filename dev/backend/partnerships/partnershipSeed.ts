@@ -7,12 +7,12 @@ import { bookOf, bookRecharge, type PrepaidAccount } from './prepaidAccounts'
 
 const day = 86_400
 
-/** The city's plant washes for every open store; the one at the harbour in all other states that there are. */
+/** The first factory washes for every open store; the second one has partnerships in all other states. */
 const partners: { factory: number; store: number; site: number; isDefault?: true; facts?: Partial<Partnership> }[] = [
   { factory: 31, store: 11, site: 101, isDefault: true },
   { factory: 31, store: 21, site: 102, isDefault: true },
   { factory: 31, store: 22, site: 102, isDefault: true },
-  // Pays little at a time, so it is always near its end.
+  // This store pays small amounts at a time, so its balance is always low.
   { factory: 31, store: 23, site: 102, isDefault: true, facts: { balance_warning_amount: '1500.00' } },
   { factory: 32, store: 21, site: 102 },
   { factory: 32, store: 11, site: 101, facts: { start_time: Math.floor(Date.now() / 1000) + 14 * day } },
@@ -40,7 +40,7 @@ export function seedPartnerships(state: State): void {
     items: offered.map(({ price, ...ids }, no): PriceItem => ({
       id: (at + 1) * 100_000 + no + 1,
       ...ids,
-      // Less than half of what the customer pays; the harbour is dearer.
+      // Less than half of what the customer pays; the second factory is dearer.
       price: yuan(Math.round((cents(price) * (at ? 48 : 42)) / 10_000) * 100),
       original_price: null,
       status: 1,
@@ -74,7 +74,7 @@ export function seedPartnerships(state: State): void {
           client_wash_method_id: sold.wash_method_id,
           client_service_level_id: sold.service_level_id,
           price_plan_item_id: plan?.items[places.get(name) ?? -1]?.id ?? 0,
-          // Nobody has agreed yet on what curtains cost.
+          // Curtains have no agreed price yet.
           status: name.includes('窗帘') ? 0 : 1,
           remark: '',
         }
@@ -88,7 +88,7 @@ export function seedPartnerships(state: State): void {
   }
 }
 
-/** Whenever a store's money came to its end, it paid again: before what its garments cost there was enough. */
+/** Adds the stores' recharges, so that each account always had enough money for its garments. */
 export function seedRecharges(state: State): void {
   for (const { account, status, balance_warning_amount } of state.partnerships) {
     const portion = cents(balance_warning_amount) > 50_000 ? 100_000 : 500_000
@@ -111,7 +111,7 @@ function recharge(account: PrepaidAccount, amount: number, now: number): void {
   bookRecharge(account, { recharge_no, amount, transaction_no: '', remark: '银行转账，已由财务核对到账' }, now)
 }
 
-/** What came back as it had gone costs nothing. */
+/** Refunds the last charge, for a garment that came back unwashed. */
 function refundOne({ moves }: PrepaidAccount): void {
   const charge = moves.findLast(({ type }) => type === 'CONSUME')
   if (!charge) return

@@ -24,7 +24,7 @@ afterAll(() => backend.stop())
 
 const partnership = (id: number) => backend.state.partnerships.find(one => one.id === id)!
 
-test('both houses read one balance, which follows from what moved', async () => {
+test('store and factory see the same balance, which is the sum of all movements', async () => {
   const { data } = await office<FactoryCustomerOverview>('laundry/factory/customer/overview?factory_id=31')
   expect(data.rows.map(({ site_name, store_count }) => [site_name, store_count])).toEqual([
     ['晨露洗衣坊', 1],
@@ -38,7 +38,7 @@ test('both houses read one balance, which follows from what moved', async () => 
   expect(account).toMatchObject({ id: shown.account_id, balance: shown.prepaid_balance })
   const { total_recharge, total_consume, total_refund, balance } = account
   expect(Number(total_recharge) - Number(total_consume) + Number(total_refund)).toBeCloseTo(Number(balance))
-  // Nobody's money was ever below nothing, and one store's is near its end.
+  // No account was ever below zero, and one store's balance is low.
   expect(backend.state.partnerships.every(one => available(one.account) >= 0)).toBe(true)
   expect(available(partnership(4).account)).toBeLessThan(150_000)
 })
@@ -88,7 +88,7 @@ test('a price reaches the garments that wait, the mapping and the store’s list
   price.status = 1
 })
 
-test('a batch maps what isn’t mapped yet, where a single price fits; what has history stays', async () => {
+test('a batch maps services with a single matching price, and mappings that were used can’t be deleted', async () => {
   const { mappings } = partnership(2)
   const [first, second] = mappings
   expect((await office(`laundry/factory/partner/2/mapping/${usedMapping()}`, undefined, 'DELETE')).msg).toBe(

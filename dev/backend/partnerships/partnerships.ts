@@ -16,17 +16,17 @@ declare module '../state' {
   }
 }
 
-/** The one site with factories. */
+/** The site that all factories belong to. */
 export const factorySite = 103
 
-/** One factory washes for one store. */
+/** A factory that washes for a store. */
 export interface Partnership extends FactoryPartnership {
   id: number
   mappings: ServiceMapping[]
   account: PrepaidAccount
 }
 
-/** Which price counts for what the store sells, by the ids of the store's own catalogue. */
+/** Which of the factory's prices applies to a service of the store; the ids are those of the store's catalogue. */
 export interface ServiceMapping extends FactoryMappingInput {
   id: number
 }
@@ -57,13 +57,13 @@ export function partnershipStatus(partnership: Partnership, now = Date.now() / 1
 
 export const partnershipOf = ({ partnerships }: State, id: number) => partnerships.find(one => one.id === id)
 
-/** Under which a store's garments go to a factory, unless they have their own already. */
+/** The partnership for a store's new garments, if it has an active default one. */
 export function defaultPartnership(state: State, storeId: number): Partnership | undefined {
   const store = state.stores.find(({ id }) => id === storeId)
   return mayBeDefault(state, storeId, store?.default_factory_partner_id ?? 0)
 }
 
-/** The partnership, if it is an active one of the store's. */
+/** The partnership, if it belongs to the store and is active. */
 export function mayBeDefault(state: State, storeId: number, id: number): Partnership | undefined {
   const partnership = partnershipOf(state, id)
   return partnership?.client_store_id === storeId && partnershipStatus(partnership) === 'ACTIVE'
@@ -71,12 +71,12 @@ export function mayBeDefault(state: State, storeId: number, id: number): Partner
     : undefined
 }
 
-/** What a store sold, and who is to wash it. */
+/** What a store sold, and the partnership that washes it. */
 export interface WashedElsewhere extends Combination {
   factory_partner_id: number
 }
 
-/** What of the store's own catalogue a mapping is for. */
+/** The combination in the store's catalogue that a mapping is for. */
 export const soldAs = (mapping: ClientCombination): Combination => ({
   service_item_id: mapping.client_service_item_id,
   variant_id: mapping.client_variant_id,
@@ -90,12 +90,12 @@ export const isFor = (mapping: ClientCombination, sold: Combination) =>
   mapping.client_wash_method_id === sold.wash_method_id &&
   mapping.client_service_level_id === sold.service_level_id
 
-/** The price that a mapping leads to, while it counts. */
+/** The price that a mapping leads to, if it applies at the moment. */
 export function priceOf(state: State, { price_plan_id }: Partnership, mapping: ServiceMapping): PriceItem | undefined {
   return offeredPrices(state, price_plan_id).find(({ id }) => id === mapping.price_plan_item_id)
 }
 
-/** The prices of a plan that count now. */
+/** The prices of a plan that apply at the moment. */
 export function offeredPrices({ pricePlans }: State, planId: number, now = Date.now() / 1000): PriceItem[] {
   const plan = pricePlans.find(({ id }) => id === planId)
   if (plan?.status !== 1 || !hasBegun(plan, now) || hasEnded(plan, now)) return []
@@ -108,7 +108,7 @@ export function settlement(state: State, sold: WashedElsewhere): { price: string
   if (!partnership) return { reason: '门店没有合作工厂' }
   const status = partnershipStatus(partnership)
   if (status !== 'ACTIVE') return { reason: reasons[status] }
-  // Whether it counts at the moment or not.
+  // Also finds a disabled mapping, which is refused below.
   const mapping = partnership.mappings.find(mapping => isFor(mapping, sold))
   if (mapping?.status !== 1) return { reason: '该服务尚未对应工厂价格' }
   const item = priceOf(state, partnership, mapping)

@@ -17,11 +17,11 @@ export interface PrepaidAccount {
 
 interface Move extends Pick<FactoryAccountLog, 'biz_no' | 'create_time' | 'remark'> {
   type: FactoryAccountChangeType
-  /** In cents, below zero when it goes out. */
+  /** In cents; negative for money that goes out. */
   change: number
 }
 
-/** The oldest first, with the money that could be spent before and after. */
+/** The account's log, the oldest entry first, with the balance before and after each. */
 export function bookOf({ id, moves }: PrepaidAccount): FactoryAccountLog[] {
   let balance = 0
   return moves
@@ -74,7 +74,7 @@ export interface Charge {
   price: number
 }
 
-/** Takes a garment's price, once. Answers why it can't be taken: such a garment isn't washed. */
+/** Charges a garment's price once. Returns the reason if it can't be charged, and then the garment isn't washed. */
 export function charge({ account }: Partnership, { item_code, service_name, price }: Charge, now: number): string {
   if (account.moves.some(({ type, biz_no }) => type === 'CONSUME' && biz_no === item_code)) return ''
   if (account.status !== 1) return '门店预付账户已冻结或停用'

@@ -1,7 +1,7 @@
 import { dayOf } from '../days'
 import type { State } from '../state'
 
-/** How many garments of a partnership the factory has scanned in, in all and in this month of Shanghai's. */
+/** How many garments of each partnership the factory has scanned in, in all and in this month. */
 export function receivedOf({ factoryOrders }: State, now = Date.now() / 1000) {
   const counts = new Map<number, { month_received: number; total_received: number }>()
   const month = dayOf(now).slice(0, 6)

@@ -17,7 +17,10 @@ const mayAdd = 'laundry_order_item_image_add'
 const secret = randomBytes(16)
 const signatureOf = (path: string) => createHmac('sha256', secret).update(path).digest('hex')
 
-/** Photos hang on a garment once they are stored: as an attachment, or sent straight to object storage. */
+/**
+ * Photos of garments. They are stored first, as an attachment or directly in object storage, and then added to the
+ * garment.
+ */
 export function garmentPhotoRoutes({ admin, app }: Routes, state: State) {
   admin.post(
     'laundry/order/item/:id/image',
@@ -38,7 +41,7 @@ export function garmentPhotoRoutes({ admin, app }: Routes, state: State) {
     },
   )
 
-  // The factory's photos hang on the store's garment, so that both houses see the same.
+  // The factory's photos are added to the store's garment, so that both sides see the same ones.
   admin.get(
     'laundry/factory/order/item/:id/image',
     'laundry_factory_order_item_image_list',
@@ -59,7 +62,7 @@ export function garmentPhotoRoutes({ admin, app }: Routes, state: State) {
     },
   )
 
-  // Object storage: takes what was signed, from whoever brings it.
+  // Object storage: accepts every upload with a valid signature, without a login.
   app.put('/upload/photo/:name', async c => {
     const path = c.req.path.slice(1)
     if (c.req.header('x-signature') !== signatureOf(path) || c.req.header('content-type') !== 'image/jpeg') {
@@ -70,7 +73,7 @@ export function garmentPhotoRoutes({ admin, app }: Routes, state: State) {
   })
 }
 
-/** By its number in the factory order. */
+/** A garment by its id in the factory order. */
 function sentGarmentOf(state: State, account: Account, id: number): Garment {
   const order = state.factoryOrders.find(({ items }) => items.some(item => item.id === id))
   const sent = order && mayRead(state, account, order) && order.items.find(item => item.id === id)
@@ -78,7 +81,7 @@ function sentGarmentOf(state: State, account: Account, id: number): Garment {
   return sent.garment
 }
 
-/** Once for each photo, however often it is confirmed. */
+/** Adds a photo to a garment; confirming it several times adds it only once. */
 function hangOn(garment: Garment, body: StoredPicture | PhotoUploadConfirmRequest, state: State): GarmentImage {
   const images = (garment.images ??= [])
   const photo_id = 'photo_id' in body ? body.photo_id : undefined

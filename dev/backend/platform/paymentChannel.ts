@@ -4,9 +4,9 @@ import type { State } from '../state'
 
 declare module '../state' {
   interface State {
-    /** Where this back-end is reached. */
+    /** This back-end's own address. */
     origin: string
-    /** What paying by phone does, by the code's number; it happens once. */
+    /** What happens when a payment code is paid, by the code's number. It happens only once. */
     phonePayments: Map<string, () => void>
   }
 }
@@ -15,7 +15,7 @@ export function seedPaymentChannel(state: State): void {
   state.phonePayments = new Map()
 }
 
-/** The text of a code to pay with. It is an address: whoever opens it has paid. */
+/** The text of a payment code. It is an address; opening it counts as paying. */
 export function paymentCode(state: State, pay: () => void): string {
   const number = randomUUID()
   state.phonePayments.set(number, pay)

@@ -8,7 +8,7 @@ declare module '../state' {
   }
 }
 
-/** What the update check answers. Set `offered` and the next check finds the release. */
+/** The answer to the update check. With `offered` the next check finds the release. */
 export interface Update {
   offered: boolean
   forced: boolean
@@ -79,7 +79,7 @@ export function platformRoutes({ open, published }: Routes, state: State) {
     ({ body }: OpenCall<{ current_version: string; current_version_code: UpdateContext['versionCode'] }>) => {
       const { offered, forced, release } = state.update
       const newer = offered && release.version_code > body.current_version_code
-      // Who is up to date learns what the installed version has brought.
+      // If there is no newer version, the answer describes the installed one.
       const installed = { ...release, version: body.current_version, version_code: body.current_version_code }
       return { has_update: newer, force_update: newer && forced, release: newer ? release : installed }
     },

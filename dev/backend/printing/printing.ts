@@ -9,7 +9,7 @@ import { type Garment, garmentOf, type Order, orderOf } from '../orders/orders'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
 
-/** Either key will do. */
+/** One of these permissions is enough. */
 const mayPrint = ['laundry_print_order_data', 'laundry_pos_settings_print']
 
 declare module '../state' {
@@ -64,7 +64,7 @@ export function printingRoutes({ admin }: Routes, state: State) {
   })
 }
 
-/** With `itemId`: that garment's documents only. */
+/** The data for printing an order; with `itemId` only for that garment. */
 function printData(state: State, order: Order, store: StoreRecord, template = '', itemId = 0): PrintDataEnvelope {
   if (!isTemplateCode(template)) throw new Refusal('不支持的打印模板')
   if (order.order_status === 'CANCELLED') throw new Refusal('订单已取消，没有可打印的单据')

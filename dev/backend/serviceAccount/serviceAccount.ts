@@ -13,7 +13,7 @@ import type { State } from '../state'
 
 declare module '../state' {
   interface State {
-    /** By site; a site without one has never recharged. All figures are sums of its ledger. */
+    /** The account of each site that has ever recharged. All figures are computed from its ledger. */
     serviceAccounts: Map<number, ServiceAccount>
     serviceRecharges: BookedRecharge[]
   }
@@ -26,7 +26,7 @@ export interface ServiceAccount {
 }
 
 interface Movement extends Pick<ServiceAccountLedgerEntry, 'create_time' | 'biz_type' | 'remark' | 'biz_no'> {
-  /** In cents; below zero for what was spent. */
+  /** In cents; negative for expenses. */
   change: number
 }
 
@@ -61,7 +61,7 @@ export function seedServiceAccounts(state: State): void {
 
 const balanceOf = ({ ledger }: ServiceAccount) => sum(ledger.map(({ change }) => change))
 
-/** False when there is too little money or none may be spent: the message isn't sent. */
+/** Charges the account. Returns false if it has too little money or isn't in use, and then the message isn't sent. */
 export function charge(state: State, siteId: number, amount: number, entry: Omit<Movement, 'change'>): boolean {
   const account = state.serviceAccounts.get(siteId)
   if (account?.status !== 1 || balanceOf(account) < amount) return false
@@ -84,7 +84,7 @@ export function accountFigures(state: State, siteId: number): ServiceAccountOver
   }
 }
 
-/** This month's, as they are counted in China. */
+/** The expenses of this month, in the time of China. */
 function monthExpenses(account: ServiceAccount | undefined): Record<string, string> {
   const monthOf = (seconds: number) =>
     new Date(seconds * 1000).toLocaleDateString('sv-SE', { timeZone: 'Asia/Shanghai' }).slice(0, 7)

@@ -16,13 +16,13 @@ declare module '../state' {
 interface SentSms extends SmsSendRecord {
   site_id: number
   send_time: number
-  /** The order that it tells of, and why: each is told once. */
+  /** Kind of message and order; each message is sent only once. */
   about: string
-  /** In cents; 0 from the free quota. */
+  /** In cents; 0 if it was part of the free quota. */
   cost: number
 }
 
-/** A year's. */
+/** Free messages in a year. */
 const freeQuota = 2000
 const unitPrice = 5
 const day = 86_400
@@ -33,7 +33,7 @@ export function seedSms(state: State): void {
   state.smsRecords = []
   state.smsSettings = new Map([101, 102, 103].map(site => [site, { consumption: true, pickup: true }]))
   const siteOf = new Map(state.stores.map(({ id, site_id }) => [id, site_id]))
-  // Three weeks ago the contract's year began, and with it a new quota.
+  // The contract's year, and with it the quota, began three weeks ago.
   const told = state.orders
     .filter(({ create_time, customer_mobile }) => customer_mobile && create_time > Date.now() / 1000 - 21 * day)
     .flatMap(order => {
@@ -80,10 +80,10 @@ function record(
 const usedBy = (state: State, siteId: number) =>
   state.smsRecords.filter(({ site_id, status }) => site_id === siteId && status === 'success')
 
-/** Of the free quota. */
+/** How many free messages are left. */
 export const smsLeft = (state: State, siteId: number) => Math.max(0, freeQuota - usedBy(state, siteId).length)
 
-/** Tells the customer, once, if the business wants that and can pay for it. */
+/** Sends the customer a message, once, if the site has switched it on and can pay for it. */
 export function notify(state: State, order: Order, kind: keyof typeof names): void {
   const siteId = state.stores.find(({ id }) => id === order.store_id)?.site_id ?? 0
   const about = `${kind}:${order.id}`

@@ -8,7 +8,7 @@ import type {
 } from '../../../renderer/api/stock'
 import { Refusal } from '../frame'
 
-// Quantities travel as texts with up to three decimals and are counted in thousandths.
+// Quantities are texts with up to three decimals. Calculations use whole thousandths.
 
 export interface StockItem extends StockItemInput {
   id: number
@@ -22,7 +22,7 @@ export interface Category {
   name: string
 }
 
-/** All stock is the sum of these. */
+/** A change of stock; the current stock is the sum of these. */
 export interface Movement {
   store_id: number
   item_id: number
@@ -43,7 +43,7 @@ export interface BookedTransfer {
   id: number
   doc_no: string
   asked: StockTransferRequest
-  /** As the goods were called on that day. */
+  /** The goods with the names that they had on that day. */
   items: StockTransfer['items']
   status: StockTransferStatus
   create_time: number
@@ -60,7 +60,7 @@ declare module '../state' {
 export interface StockBooks {
   categories: Category[]
   items: StockItem[]
-  /** By store and item, where it isn't the item's own level. */
+  /** Warning levels by store and item, where they differ from the item's own. */
   warnings: Map<string, string>
   movements: Movement[]
   documents: BookedDocument[]
@@ -85,7 +85,7 @@ export function thousandths(text: unknown, positive = false): number {
   return count
 }
 
-/** What each store has, by store and item. */
+/** The stock of every item in every store. */
 export function shelves({ movements }: StockBooks): Map<string, number> {
   const sums = new Map<string, number>()
   for (const { store_id, item_id, change } of movements) {
@@ -106,7 +106,7 @@ export function onShelf(books: StockBooks, storeId: number, itemId: number): num
 /** Documents and transfers share one series of ids, by which the ledger names them. */
 export const nextId = ({ documents, transfers }: StockBooks) => documents.length + transfers.length + 1
 
-/** Nothing leaves a shelf that isn't there. */
+/** Refuses to take out more than there is in stock. */
 export function assertThere(books: StockBooks, storeId: number, lines: { item_id: number; quantity?: string }[]): void {
   for (const { item_id, quantity } of lines) {
     const there = onShelf(books, storeId, item_id)
@@ -146,7 +146,7 @@ export function addTransfer(
 
 const follows = { SENT: 'DRAFT', RECEIVED: 'SENT', CANCELLED: 'DRAFT' } as const
 
-/** A finished step, repeated, succeeds and changes nothing. */
+/** Repeating a finished step succeeds, but changes nothing. */
 export function moveTransfer(
   books: StockBooks,
   transfer: BookedTransfer,

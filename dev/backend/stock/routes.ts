@@ -224,7 +224,7 @@ export function stockRoutes({ admin }: Routes, state: State) {
     ]),
   )
 
-  /** The shelf of one store, filtered as the list asks. */
+  /** The stock of one store, with the list's filters. */
   function balances(account: Account, storeId: number, { category_id, keyword = '', stock_status }: Query) {
     const store = storeOf(state, account, storeId)
     const wanted = Number(category_id) && branch(ofSite(books.categories, account), Number(category_id))

@@ -47,7 +47,7 @@ export function seedStock(state: State): void {
   fillShelves(state.stock, 102, [21, 22, 23])
 }
 
-/** Half a year of deliveries, use, counts and transfers, so that every shelf has its past. */
+/** Adds half a year of deliveries, consumption, counts and transfers. */
 function fillShelves(books: StockBooks, siteId: number, storeIds: number[], now = Date.now() / 1000): void {
   const start = startOfDay(now) - 26 * 7 * day + 9 * 3600
   const [first = 0, second = 0] = storeIds
@@ -142,7 +142,7 @@ function useForHalfAYear(
   }
   for (let week = 0; week < 26; week++) {
     const time = start + week * 7 * day
-    // Near the end some stores have forgotten to order.
+    // In the last weeks some stores have forgotten to order, so their stock is low.
     if (there < weekly * 2 + 1 && (week < 22 || (store + item) % 4)) book('IN', delivery, time)
     if (weekly && there >= weekly) book('OUT', weekly, time + 6 * 3600)
     if (week === 12 && there > 1) book('ADJUST', there - 1, time + 9 * 3600)

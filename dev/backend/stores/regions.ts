@@ -1,7 +1,7 @@
 import type { AreaOption } from '../../../renderer/api/stores'
 import { anyone, type Routes } from '../frame'
 
-/** By administrative code: two digits name the province, two the city, two the district. */
+/** Regions by administrative code, with two digits each for province, city and district. */
 const regions: Record<number, string> = {
   310000: '上海市',
   310100: '上海市',
@@ -27,7 +27,7 @@ const regions: Record<number, string> = {
   330203: '海曙区',
   330212: '鄞州区',
 }
-/** Merged into its neighbour: no longer usable, but old records still name it. */
+/** A district that was merged into another. It can't be chosen any more, but old records still refer to it. */
 const closed = 310103
 
 function parentOf(id: number): number {

@@ -87,7 +87,7 @@ const stores = (): StoreRecord[] => [
     city_id: 310100,
     district_id: 310101,
     address: '福州路 318 号一层',
-    // Shorter on Sundays, so the days don't share one range.
+    // Shorter hours on Sundays, so that not all days are alike.
     business_hours: week('08:00', '21:00').map(day => (day.week_day === 7 ? { ...day, end_time: '18:00' } : day)),
     is_public: 1,
     allow_online_order: 1,
@@ -139,7 +139,7 @@ const stores = (): StoreRecord[] => [
 export const defaultStoreOf = (state: State, site: number) => state.stores.find(({ site_id }) => site_id === site)
 
 export function storeRoutes({ admin }: Routes, state: State) {
-  // Everybody may ask for the own workplaces; without them no workspace opens.
+  // Everybody may ask for their own workplaces, since no workspace opens without them.
   admin.get('laundry/store/access', anyone, ({ account }): AccessibleStore[] =>
     state.stores
       .filter(({ id }) => account.stores[id])
@@ -177,7 +177,7 @@ export function storeRoutes({ admin }: Routes, state: State) {
     const id = Math.max(...state.stores.map(store => store.id)) + 1
     const store_code = body.store_code || `YZ${String(codes.length + 1).padStart(3, '0')}`
     const known = Object.fromEntries(Object.entries(body).filter(([, value]) => value !== undefined))
-    // Another list: who may work in every store sees that there is a new one.
+    // A new array, since accounts that may work in every store recognise a new store by that.
     state.stores = [...state.stores, { ...blank, ...known, store_code, id, site_id: account.site_id }]
     return { id }
   })
@@ -185,12 +185,12 @@ export function storeRoutes({ admin }: Routes, state: State) {
   admin.put('laundry/store/:id', 'laundry_store_edit', ({ account, id, body }: Call<Partial<StoreRecord>>) => {
     const { site_id, store_code, default_factory_partner_id } = storeOf(state, account, id)
     if (!body.store_name?.trim()) throw new Refusal('请输入门店名称')
-    // Most screens only send back what they have read.
+    // Most screens send the partner back as they have read it, so only a change is checked.
     const partner = body.default_factory_partner_id ?? 0
     if (partner && partner !== default_factory_partner_id && !mayBeDefault(state, id, partner)) {
       throw new Refusal('只能选择当前合作中的工厂')
     }
-    // What the body leaves out is gone: the whole record is written.
+    // Fields that the request leaves out are reset, since the whole record is written.
     state.stores = state.stores.map(store => (store.id === id ? { store_code, ...blank, ...body, id, site_id } : store))
   })
 }

@@ -38,7 +38,7 @@ const keys = {
   delete: 'laundry_service_category_delete',
 }
 
-/** The tree of categories, and the list of those that were chosen in it. */
+/** The tree of categories, and beside it the list of those below the chosen one. */
 export function useCategories(kept: KeptCategories) {
   const { hasPermission } = usePermissionStore()
   const can = (right: keyof typeof keys) => hasPermission(keys[right])
@@ -54,7 +54,7 @@ export function useCategories(kept: KeptCategories) {
   const ticked = useSelection<ServiceCategory>(({ id }) => id)
   const page = ref(1)
   const turn = ref(0)
-  /** 0: all. */
+  /** The category chosen in the tree; 0: all. */
   const nodeId = ref(0)
   const node = computed(() => find(nodeId.value))
   watch(all, () => node.value || (nodeId.value = 0))
@@ -84,7 +84,7 @@ export function useCategories(kept: KeptCategories) {
     beginAnew()
   }
 
-  /** All is here already; the pages are cut from it. */
+  /** All categories come in one answer, so the pages are cut from it here. */
   const limit = computed(() => kept.sizes.service_category)
   const list = reactive({
     rows: computed(() => found.value.slice((page.value - 1) * limit.value, page.value * limit.value)),
@@ -102,7 +102,7 @@ export function useCategories(kept: KeptCategories) {
   })
   watch(found, ({ length }) => (page.value = Math.min(page.value, Math.ceil(length / limit.value) || 1)))
 
-  /** For the dialog of the given one, or of a new one. */
+  /** Saves the form of the given category, or of a new one. */
   function saver(category: ServiceCategory | undefined, filled: ServiceCategoryWrite) {
     const write = recordWriter(category?.id ?? 0, filled, {
       lock: `service category ${category?.id ?? 0}`,

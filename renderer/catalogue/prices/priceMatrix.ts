@@ -1,13 +1,13 @@
 import type { PriceOptions, PriceRule, ServiceVariant, VariantPrice } from '../../api/catalogue'
 import { takeChanges } from '../../common/deeds/saveOver'
 
-/** A way of washing: a method with a level. */
+/** A wash method combined with a service level. */
 export interface WashPlan {
   key: string
   methodId: number
   levelId: number
   label: string
-  /** From the days when a price could lack one of them: nobody can edit it. */
+  /** An old price that lacks method or level. It can't be edited. */
   legacy: boolean
 }
 
@@ -27,7 +27,7 @@ export const makeWashPlan = ({ wash_methods, service_levels }: Plans, methodId: 
   legacy: methodId <= 0 || levelId <= 0,
 })
 
-/** In the order of the options' methods and levels. Plans with others follow, and old rules come last. */
+/** Sorts plans in the order of the offered methods and levels. Plans with others follow, legacy ones come last. */
 export function sortWashPlans({ wash_methods, service_levels }: Plans, plans: readonly WashPlan[]): WashPlan[] {
   const placeIn = (rows: { id: number }[], id: number) => {
     const place = rows.findIndex(row => row.id === id)
@@ -46,16 +46,16 @@ export function sortWashPlans({ wash_methods, service_levels }: Plans, plans: re
   })
 }
 
-/** A variant in one wash plan, as it is being priced. */
+/** A variant's price in one wash plan, as the dialog edits it. */
 export interface VariantPriceRow {
   variant_id: number
   variant_name: string
   name_draft: string
   name_error: string
-  /** A renaming had no answer, and nobody could look what became of it. */
+  /** The name was changed, but no answer came, and it couldn't be looked up whether it was stored. */
   name_unsure: boolean
   variant_status: number
-  /** Of the scope's own rule; 0: there is none. */
+  /** Id of the price rule that belongs to the scope itself; 0: there is none. */
   id: number
   selected: boolean
   price: string
@@ -64,7 +64,7 @@ export interface VariantPriceRow {
   is_default: number
   status: number
   source: '本店价格' | '商户统一价' | '继承统一价' | '未设置'
-  /** As it was first shown; nothing: it was added here. */
+  /** The values that were shown first; empty for a row that was added in the dialog. */
   shown: Partial<Entry>
 }
 
@@ -82,12 +82,12 @@ const priceOf = (row: VariantPrice): VariantPrice => ({
 })
 const entryOf = (row: Entry): Entry => ({ selected: row.selected, ...priceOf(row) })
 
-/** Its name is no part of it: names are saved by themselves. */
+/** Whether the prices of a row were edited. Names don't count, since they are saved separately. */
 export const isEdited = (row: VariantPriceRow) => JSON.stringify(entryOf(row)) !== JSON.stringify(row.shown)
 
 /**
- * What the ticked rows store over the rules of their scope and plan as they are now. A colleague may have changed,
- * switched off or deleted what nobody has touched here. An inherited price becomes the scope's own as it was shown.
+ * The prices that the ticked rows send. Only what was edited here overwrites the stored rules, since a colleague may
+ * have changed, switched off or deleted others. An inherited price is stored as the scope's own.
  */
 export function pricesToSave(rows: readonly VariantPriceRow[], stored: readonly PriceRule[]): VariantPrice[] {
   return rows.flatMap(row => {
@@ -96,18 +96,18 @@ export function pricesToSave(rows: readonly VariantPriceRow[], stored: readonly 
     if (!row.selected || (isDeleted && !isEdited(row))) return []
     const edits = takeChanges(priceOf(row), row.shown)
     const saved = rule ? { ...priceOf(rule), ...edits(rule) } : priceOf(row)
-    // A price that a colleague has switched off is no default either.
+    // A colleague may have switched the price off, and then it can't be the default.
     return { ...saved, is_default: saved.status && saved.is_default }
   })
 }
 
 interface Rules {
   own: readonly PriceRule[]
-  /** What counts in the store, wherever it comes from. */
+  /** The rules that apply in the store, its own as well as inherited ones. */
   effective: readonly PriceRule[]
 }
 
-/** A variant's row. It starts ticked when it has a price already, and so is saved again. */
+/** A variant's row in the price form. If it has a price already, it is ticked, and so saved again. */
 export function variantPriceRow(
   { id, variant_name, status }: ServiceVariant,
   plan: WashPlan,

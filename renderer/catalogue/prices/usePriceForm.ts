@@ -23,13 +23,16 @@ import {
 import type { Prices } from './usePrices'
 import { useVariants } from './useVariants'
 
-/** Why the dialog opens: for a rule of the list, for a store that inherits one and gets its own, or for new prices. */
+/**
+ * Why the dialog opens: to edit a rule (`edited`), to give a store its own price in place of an inherited one
+ * (`inherited`), or, with neither, to add prices.
+ */
 export interface PriceOpening {
   edited?: PriceRule
   inherited?: PriceRule
 }
 
-/** All of a service's rules: those of one scope alone, or those that count in a store. */
+/** All price rules of a service: those of the scope itself, or all that apply in a store. */
 const allPriceRows = (serviceId: number, storeId: number, isEffective: boolean): Promise<PriceRule[]> =>
   allRows(page =>
     getPricePage({
@@ -68,11 +71,11 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
   const { loading, latest } = useLatest()
   const failure = ref('')
   const saving = ref(false)
-  /** The plan that the dialog was opened for. */
+  /** The wash plan to show first. */
   let requestedKey = opened ? planKey(opened) : ''
-  /** A save had no answer: the rules that were read may not be the stored ones any more. */
+  /** Whether a save got no answer, so that the stored rules may differ from those that were read. */
   let isOutdated = false
-  /** The rule that a save goes to; 0 once it is gone. */
+  /** Id of the rule that is being edited; 0 once it was deleted. */
   let editingId = edited?.id ?? 0
 
   const mayWrite = (hasOwnRule: boolean) => prices.can(hasOwnRule ? 'edit' : 'add')
@@ -100,11 +103,13 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
     },
   })
   const busy = computed(() => saving.value || variants.busy)
-  /** Goes to the first page. When that is shown already, it is read again and stays where it was scrolled to. */
+  /**
+   * Shows the first page of the list. If it is shown already, it is only read again, and stays scrolled where it was.
+   */
   const reloadList = () => void prices.list.load(prices.list.page > 1 ? 1 : undefined)
   const optionsOf = () => prices.options.data ?? { wash_methods: [], service_levels: [] }
 
-  /** The scope's rules as they are now. */
+  /** Reads the current rules of the scope. */
   async function readOwn(): Promise<PriceRule[]> {
     const own = await allPriceRows(form.service_item_id, form.store_id, false)
     if (!own.some(({ id }) => id === editingId)) editingId = 0
@@ -155,7 +160,7 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
 
   const isChanged = () => rows.value.some(isEdited)
 
-  /** Whether what was typed may go; names are saved first. */
+  /** Saves the variants' names, and asks before typed prices are given up. Tells whether the plan may be left. */
   async function confirmPlanSwitch(): Promise<boolean> {
     if (loading.value || busy.value || !(await variants.saveNames())) return false
     return (
@@ -186,7 +191,7 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
     applyPlan(shown.key)
   }
 
-  /** Another store or service: nothing typed goes without a question. */
+  /** Changes to another store or service. Asks first if prices are unsaved. */
   async function changeContext(change: Partial<typeof form>): Promise<void> {
     if (plan.value && !(await confirmPlanSwitch())) return
     Object.assign(form, change)
@@ -271,7 +276,7 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
   const isUnsaved = () => isChanged() || variants.hasUnsavedNames()
   useLeaveQuestion(() => (isUnsaved() ? '价格或规格名称尚未保存。' : ''))
 
-  /** Before Escape or the cross closes the dialog. */
+  /** Called when Escape or the cross is to close the dialog. */
   async function closePriceForm(close: () => void): Promise<void> {
     if (busy.value) return
     const question = {

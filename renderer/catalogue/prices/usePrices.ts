@@ -8,7 +8,7 @@ import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import { allOf, categoryPath, idsAbove } from '../categoryTree'
 
-/** Empty: all; 0: the whole site's; else what counts in that store. */
+/** Empty: all prices; 0: those of the whole site; otherwise those that apply in the store with that id. */
 export type Scope = number | ''
 
 const keys = {
@@ -31,7 +31,7 @@ export function usePrices() {
 
   const categoryId = ref(0)
   const keyword = ref('')
-  /** The ids of each category and of those above it. */
+  /** For each category its own id, and those of the categories above it. */
   const paths = computed(
     () => new Map(allOf(tree.value).map(category => [category.id, [category.id, ...idsAbove(category)]])),
   )
@@ -67,7 +67,8 @@ export function usePrices() {
         : { data: [], total: 0 },
     { limit: 50, failure: '价格加载失败' },
   )
-  // Nothing in a row says whose price it is: the former service's or store's would pass for this one's until the answer.
+  // The rows don't say whose prices they are. Without this, those of the former service or store would be taken for the
+  // new ones until the answer comes.
   watch([serviceId, scope], list.clear, { flush: 'sync' })
 
   const isOffered = (id: Scope) => stores.value.some(store => store.id === id)
@@ -106,8 +107,8 @@ export function usePrices() {
     void list.load(1)
   }
 
-  // While 沙发套 is typed, 沙 has chosen 懒人沙发套. The service with exactly the typed name takes its place, also when the list
-  // comes later than the word.
+  // Typing 沙发套 begins with 沙, which has already chosen 懒人沙发套. As soon as a service has exactly the typed name,
+  // it is chosen instead, even if the list of services comes later.
   const isNamed = (name: string) => name.toLowerCase() === keyword.value.trim().toLowerCase()
   watch(
     () => services.value.find(({ service_name }) => isNamed(service_name))?.id,

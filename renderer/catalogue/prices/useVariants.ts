@@ -19,7 +19,7 @@ interface PriceDialog {
   form: { store_id: number; service_item_id: number }
   rows: Ref<VariantPriceRow[]>
   newRow: (variant: ServiceVariant) => VariantPriceRow
-  /** Nothing can be added. */
+  /** Whether no variant can be added at the moment. */
   isLocked: () => boolean
   isSaving: () => boolean
   removed: (variantId: number) => void
@@ -38,8 +38,8 @@ export function useVariants(prices: Prices, { form, rows, newRow, isLocked, isSa
   const adder = reactive({ isOpen: false, name: '', isSold: true })
 
   /**
-   * One for the whole dialog: an outage can take both the answer and the look at the books, and then the next try finds
-   * what this one has done.
+   * One for the whole dialog: if a try gets no answer and can't be looked up either, the next one finds what it has
+   * done.
    */
   const write = repeatableWrite()
 
@@ -49,7 +49,7 @@ export function useVariants(prices: Prices, { form, rows, newRow, isLocked, isSa
     if (data) prices.options.data = { ...data, variants: change(data.variants) }
   }
 
-  /** Without an answer: what the books hold. Prices that were typed stay. */
+  /** Reads the variants after a write without an answer. Typed prices stay. */
   async function readAgain(): Promise<ServiceVariant[]> {
     prices.options.data = await getPriceOptions()
     const stored = list()
@@ -89,7 +89,7 @@ export function useVariants(prices: Prices, { form, rows, newRow, isLocked, isSa
         const added = await write(
           () => appendServiceVariant(form.service_item_id, name, storeId),
           async () => {
-            // What is found may be a colleague's variant, and no list tells which stores sell it.
+            // The variant that is found may be a colleague's, and the back-end doesn't list the stores that sell it.
             isSold = false
             return (await readAgain()).find(one => one.variant_name === name && !known.some(({ id }) => id === one.id))
           },
@@ -114,7 +114,7 @@ export function useVariants(prices: Prices, { form, rows, newRow, isLocked, isSa
   const isUnsaved = (row: VariantPriceRow) =>
     row.name_draft.trim() !== row.variant_name || row.name_error !== '' || row.name_unsure
 
-  /** One name after the other, in the order in which they were asked for. */
+  /** Names are saved one after the other, in the order in which they were changed. */
   let queue: Promise<unknown> = Promise.resolve()
 
   async function saveVariantName(row: VariantPriceRow): Promise<boolean> {
@@ -153,14 +153,14 @@ export function useVariants(prices: Prices, { form, rows, newRow, isLocked, isSa
     }
   }
 
-  /** True when every name is stored as it stands. */
+  /** Saves all changed names, and tells whether that succeeded. */
   async function saveNames(): Promise<boolean> {
     await queue
     for (const row of rows.value) if (isUnsaved(row) && !(await saveVariantName(row))) return false
     return true
   }
 
-  /** The last enabled one stays. */
+  /** The last enabled variant can't be removed. */
   const canRemoveVariant = ({ variant_status }: VariantPriceRow) =>
     canChange && (variant_status !== 1 || list().filter(({ status }) => status === 1).length > 1)
 

@@ -67,7 +67,7 @@ export const attrTypes: { key: AttributeType; label: string }[] = [
   { key: 'annex', label: '附件' },
 ]
 
-/** Of all colours at once, and so without a value. */
+/** Name of the attribute for garments of several colours; it has no colour value. */
 export const manyColours = '多色'
 export const isColour = (value: string | null | undefined): value is string => /^#[0-9a-f]{6}$/i.test(value ?? '')
 
@@ -82,7 +82,7 @@ export interface ResourceForm {
   price_value: string
 }
 
-/** A new record's fields, or the given one's. */
+/** The fields of the given record, or of a new one. */
 export const resourceForm = (
   resource: WashResource,
   row: WashResourceRow | undefined,
@@ -98,7 +98,7 @@ export const resourceForm = (
   price_value: Number(row?.price_value) ? String(row?.price_value) : '0.00',
 })
 
-/** What speaks against saving it. */
+/** The first thing that must be corrected before saving, with its field. */
 export function resourceComplaint(resource: WashResource, form: ResourceForm) {
   const name = form.name.trim()
   const colour = form.color_value.trim()

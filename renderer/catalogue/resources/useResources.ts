@@ -21,7 +21,7 @@ export interface ResourceSizes {
   others: number
 }
 
-/** The records of one kind, made anew with its tab. */
+/** The records of one kind. Created anew whenever its tab is chosen. */
 export function useResources(resource: WashResource, sizes: ResourceSizes) {
   const { hasPermission } = usePermissionStore()
   const kind = resourceKinds[resource]
@@ -51,7 +51,7 @@ export function useResources(resource: WashResource, sizes: ResourceSizes) {
     return list.changeLimit(limit)
   }
 
-  /** For the dialog of the given one, or of a new one. */
+  /** Saves the form of the given record, or of a new one. */
   function saver(row: WashResourceRow | undefined) {
     const bodyOf = (one?: WashResourceRow) => resourcePayload(resource, resourceForm(resource, one))
     const write = recordWriter(row?.id ?? 0, bodyOf(row), {

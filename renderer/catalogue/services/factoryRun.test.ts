@@ -6,7 +6,7 @@ import { setFactoryModeWithExistingEdit } from './factoryRun'
 
 vi.mock('../../api/catalogue', () => ({ getServiceItem: vi.fn(), editServiceItem: vi.fn() }))
 
-test('what is edited in a service while it is sent to the factory stays', async () => {
+test('what was edited in a service while it is being sent to the factory is kept', async () => {
   let stored = { short_name: '', process_mode: 'STORE', default_process_mode: 'STORE' } as unknown as ServiceItem
   const write = async (edits: object) => void (stored = { ...stored, ...edits })
   const read = () => new Promise<ServiceItem>(resolve => setTimeout(resolve, 0, stored))

@@ -10,7 +10,10 @@ import { inTurn } from '../../common/deeds/inTurn'
 const pageSize = 100
 const workers = 6
 
-/** All items of the site, whatever the list shows. Rows that shift meanwhile would hide one: then nothing is begun. */
+/**
+ * The ids of all the site's services, whatever the list shows. If the list changes while its pages are read, a service
+ * could be missed, so this fails.
+ */
 export async function allServiceItemIds(): Promise<number[]> {
   const changed = () => new Error('服务项目列表已变化，请刷新后重试')
   const ids = new Set<number>()
@@ -28,7 +31,7 @@ export async function allServiceItemIds(): Promise<number[]> {
   return [...ids]
 }
 
-/** Changes one item after the other, some side by side, for as long as `goesOn` says. */
+/** Sends services to the factory by default. Several are changed side by side, as long as `goesOn` returns true. */
 export async function setFactoryModeWithExistingEdit(
   ids: readonly number[],
   goesOn: () => boolean,
@@ -58,7 +61,7 @@ export async function setFactoryModeWithExistingEdit(
   return result
 }
 
-/** All but the mode goes back as it came. */
+/** The service as it is stored, with only its modes changed. */
 const inFactory = (item: ServiceItem) => ({
   category_id: item.category_id,
   service_name: item.service_name,

@@ -1,7 +1,7 @@
 import type { ServiceItem, ServiceItemWrite } from '../../api/catalogue'
 
 export interface ServiceForm extends Omit<ServiceItemWrite, 'category_id'> {
-  /** None chosen yet. */
+  /** Undefined until a category is chosen. */
   category_id: number | undefined
 }
 
@@ -23,7 +23,7 @@ export const initialForm = (): ServiceForm => ({
 const optionalNumber = (value: unknown) =>
   value === null || value === undefined || value === '' ? null : Number(value)
 
-/** Numbers may have come as texts. */
+/** The back-end may send numbers as text. */
 export const formOf = (item: ServiceItem): ServiceForm => ({
   category_id: Number(item.category_id),
   service_name: item.service_name,

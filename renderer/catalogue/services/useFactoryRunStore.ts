@@ -9,13 +9,13 @@ import { usePermissionStore } from '../../core/usePermissionStore'
 import { allServiceItemIds, setFactoryModeWithExistingEdit } from './factoryRun'
 
 interface Wanted {
-  /** None: every item of the site. */
+  /** Missing: every service of the site. */
   ids?: number[]
-  /** How many there are of them. */
+  /** How many services are meant, for the question. */
   count: number
 }
 
-/** Many services go to the factory at once. It outlives its tab, but not its login. */
+/** Sets many services to factory processing. The run continues when its tab is left, but ends with the login. */
 export const useFactoryRunStore = defineStore('factoryRun', () => {
   const auth = useAuthStore()
   const { hasPermission } = usePermissionStore()
@@ -55,7 +55,7 @@ export const useFactoryRunStore = defineStore('factoryRun', () => {
         try {
           result = await act()
         } catch (error) {
-          // Whoever has signed in since isn't told of the failure.
+          // If somebody else has signed in since, they aren't told of the failure.
           if (goesOn()) throw error
         }
       },

@@ -63,7 +63,7 @@ export function useServices() {
 
   const categoryName = (id: number) => categoryPath(tree.value, id, missing => `分类 ${missing}`) || '未知分类'
 
-  /** For the dialog of the one with that id, or of a new one. */
+  /** Saves the form of the service with that id, or of a new one (0). */
   function saver(id: number, filled: Partial<ServiceItemWrite>) {
     const write = recordWriter(id, filled, {
       lock: `service ${id}`,
@@ -84,7 +84,7 @@ export function useServices() {
       const isSaved = await carryOut({
         act: async () => {
           await write(body)
-          // Another list is read from its first row.
+          // If the filters change, the list shows other rows, so it is scrolled to the top.
           if (categoryId.value !== body.category_id || keyword.value) list.turn++
           categoryId.value = body.category_id
           keyword.value = ''

@@ -5,19 +5,19 @@ import { repeatableWrite } from './actOrFind'
 const lost = () => Promise.reject(new ApiError('网络连接失败'))
 const refuse = () => Promise.reject(new ApiError('该门店已与本工厂建立合作', 409, undefined, 200))
 
-test('a refusal stands; after a doubt it is looked into, since it may be about what was made', async () => {
+test('a refusal is final, unless a try before it got no answer: it may be about what that try has made', async () => {
   const write = repeatableWrite()
   const find = vi.fn<() => Promise<number | undefined>>(async () => 7)
   await expect(write(refuse, find)).rejects.toThrow('该门店已与本工厂建立合作')
   expect(find).not.toHaveBeenCalled()
 
-  // Nothing yet: it may be on its way.
+  // Nothing is found yet: the request may still be on its way.
   find.mockResolvedValueOnce(undefined)
   await expect(write(lost, find)).rejects.toThrow('网络连接失败')
   expect(await write(refuse, find)).toBe(7)
 })
 
-test('what is there isn’t what was typed since an attempt without an answer', async () => {
+test('a record that is found counts only if the try without an answer has sent the same content', async () => {
   const write = repeatableWrite()
   const find = async () => 7
   await expect(write(refuse, find, { plan: 1 })).rejects.toThrow('该门店已与本工厂建立合作')

@@ -1,21 +1,21 @@
-// An answer may get lost although the deed was done. All of these look then: `find` answers with what the deed has made
-// or changed, or with nothing if it wasn't done, and then the failure stands. It must know the deed from a twin: what was
-// there before the first try isn't its work, nor is what differs from what was sent.
+// An answer may get lost although the write was carried out. These functions then look it up: `find` returns what the
+// write has made or changed, or undefined if it wasn't carried out, and then the failure stands. `find` must not be
+// misled by a twin: what was there before the first try isn't the write's work, nor is what differs from what was sent.
 import { isRefusal } from '../../core/client'
 import { errorText } from '../values/errorText'
 
 type Act<Result> = () => Promise<Result>
 type Find<Result> = () => Promise<Result | undefined>
 
-/** Looks when no answer came. */
+/** For a single try. Looks only when no answer came. */
 export const actOrFind = <Result>(act: Act<Result>, find: Find<Result>): Promise<Result> => repeatableWrite()(act, find)
 
 /**
- * For a dialog whose button can be pressed again. After a try without an answer it looks after refusals, too: "已存在"
- * may be said of what that try has made.
+ * For a dialog whose button can be pressed again. After a try without an answer, refusals are looked into as well:
+ * "已存在" may be about what that try has made.
  *
- * Where `find` can't compare all that was typed, that is given as `sent`: it looks only if every try without an answer
- * has sent the same. Otherwise nobody could tell which of them has made what is there.
+ * Where `find` can't compare everything that was typed, pass that as `sent`. It then looks only if every try without an
+ * answer has sent the same: otherwise nobody could tell which of them has made what is there.
  */
 export function repeatableWrite() {
   const unanswered = new Set<string | undefined>()
@@ -34,8 +34,9 @@ export function repeatableWrite() {
 }
 
 /**
- * Looks after each failure. For a state that can be reached only once: whoever asks for it again is refused, though they
- * have what they want. If the look fails, even a refusal leaves it open whether it was done, and isn't told as one.
+ * Looks after every failure, refusals included. For a change of state that is refused if it was made before: the user
+ * then has what they want. If the look fails, too, nobody knows whether it was done. The error is a plain one then,
+ * which `isRefusal` doesn't take for a refusal.
  */
 export async function byTheBooks<Result>(act: Act<Result>, find: Find<Result>): Promise<Result> {
   try {

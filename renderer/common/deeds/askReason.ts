@@ -9,7 +9,7 @@ interface ReasonQuestion extends Omit<Question, 'danger'> {
   multiline?: boolean
 }
 
-/** The trimmed text, or null when the user thought better of it. */
+/** Asks for a text. Returns it trimmed, or null if the user cancelled. */
 export async function askReason(question: ReasonQuestion): Promise<string | null> {
   const { title, text, yes, no, placeholder, complaint, longest = Infinity, multiline } = question
   const isGood = (entry: string | null) => {

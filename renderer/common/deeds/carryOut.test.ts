@@ -10,7 +10,7 @@ vi.mock('element-plus', () => {
   return { ElMessage: { success: tell, error: tell } }
 })
 
-test('a deed without an answer is named, not called a failure, until it is tried again', async () => {
+test('a deed without an answer is reported under its name, and not as failed, until it is tried again', async () => {
   const said = () => reminderLines.value.map(({ text }) => text)
   const lost = (text: string) => () => Promise.reject(new ApiError(text))
   await carryOut({ act: lost('网络连接失败'), failure: '保存分类失败，请重试' })
@@ -21,7 +21,7 @@ test('a deed without an answer is named, not called a failure, until it is tried
   expect([said(), told]).toEqual([['复制方案价格：没有收到答复，请核对后再试'], ['已保存']])
 })
 
-test('a refusal is named to whoever has gone on meanwhile, until the next try', async () => {
+test('a refusal becomes a reminder if the user has left the dialog or screen, until the next try', async () => {
   told.length = 0
   const said = () => reminderLines.value.map(({ text }) => text).filter(text => text.startsWith('保存员工'))
   const refuse =

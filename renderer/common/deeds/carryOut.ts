@@ -6,20 +6,23 @@ import { openLayers } from '../input/openLayers'
 import { forget, remind, sayAfterRestart } from '../reminders/remind'
 
 export interface Deed<Result> {
-  /** Must act on what was noted before: the selection may have changed meanwhile. */
+  /** Must use what was noted before the question: the selection may have changed meanwhile. */
   act: () => Promise<Result>
   done?: string | ((result: Result) => string)
   /** Shown for a failure that says nothing itself. */
   failure: string
-  /** The deed and its record: its reminder begins with this, and ends with the next try. Else `failure` names it. */
+  /**
+   * Names the deed and its record. Its reminder begins with this name, and the next deed of the same name ends it.
+   * Without a name, the part of `failure` before "失败" is used, so rewording that changes the name.
+   */
   name?: string
-  /** Shows a failure in the dialog itself, for as long as that is open. */
+  /** Shows a failure in the dialog itself. Without this, a refusal is shown as a message. */
   show?: (text: string) => unknown
-  /** What to do where no answer came. */
+  /** What the user should do when no answer came. */
   advice?: string
-  /** True while this is carried out. Nothing else is begun meanwhile. */
+  /** True while the deed is carried out. No other deed with the same `busy` begins meanwhile. */
   busy?: Ref<boolean>
-  /** Reads again what may have changed: after a success, and after a failure that leaves it open what was done. */
+  /** Reads the data again: after a success, and when no answer tells whether it was done. */
   reload?: () => unknown
 }
 
@@ -40,7 +43,7 @@ export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
   } catch (error) {
     if (isRefusal(error)) {
       const text = errorText(error, failure)
-      // Whoever has gone on takes it for done.
+      // A user who has left believes that it was done, so they are reminded.
       if (isLeft()) remind(`${name}：${text}`, 'error', name)
       else (show ?? ElMessage.error)(text)
       return false
@@ -58,7 +61,7 @@ export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
   return true
 }
 
-/** Tells whether the dialog that is open now has been closed, or the screen left. */
+/** Returns a function that tells whether the dialog that is open now was closed since, or the screen left. */
 function leaving(): () => boolean {
   const { hash } = location
   const dialog = openLayers().at(-1)

@@ -13,7 +13,7 @@ test('a question that is open when the login ends is answered with no', async ()
   expect(await answer).toBe(false)
 })
 
-test("a question that goes with the address is answered with no, and one about leaving isn't", async () => {
+test('a question is answered with no when the address changes, unless it is about leaving', async () => {
   setActivePinia(createPinia())
   const answer = confirmed({ title: '订单可能已创建', text: '继续开单吗？' })
   const stays = vi.fn()

@@ -9,15 +9,17 @@ export interface Question {
   /** The buttons' texts, where "确定" and "取消" don't say enough. */
   yes?: string
   no?: string
-  /** The first button can't be undone: it is red, and Enter alone doesn't press it. */
+  /** The deed can't be undone: its button is red, and Enter alone doesn't press it. */
   danger?: boolean
-  /** Stays when the address changes, as it has when the way back is in question. */
+  /**
+   * Asks whether to leave the screen. It stays open when the address changes: after "back" that has already happened.
+   */
   aboutLeaving?: boolean
-  /** The question goes, with a no, when what it is about has ended. */
+  /** Closes the question with a no when what it is about has ended. */
   until?: AbortSignal
 }
 
-/** Closing the box in any way but the first button is a no, and so is the end of the login. */
+/** Only the first button is a yes. Closing the box in any other way is a no, and so is the end of the login. */
 export const confirmed = async ({ title, text, until, aboutLeaving, ...look }: Question): Promise<boolean> =>
   !!(await answerOf(
     ElMessageBox.confirm(text, title, {
@@ -31,7 +33,7 @@ export const confirmed = async ({ title, text, until, aboutLeaving, ...look }: Q
     { until, aboutLeaving },
   ))
 
-/** What an open message box is answered with; nothing when it is closed in any other way, or the login ends. */
+/** The answer to an open message box, or null if it is closed in any other way or the login ends. */
 export function answerOf<Answer>(
   box: Promise<Answer>,
   { until, aboutLeaving }: Pick<Question, 'until' | 'aboutLeaving'> = {},
@@ -49,7 +51,8 @@ export function answerOf<Answer>(
     const stopWatching = watch(() => auth.token, close, { once: true })
     signal.addEventListener('abort', stopWatching)
     until?.addEventListener('abort', close, { signal })
-    // The box goes with the address. Whoever is asked then, and stays, would find the screen still waiting for it.
+    // The box closes without an answer when the address changes. If the user stays on the screen, that would wait for
+    // ever.
     if (!aboutLeaving) addEventListener('hashchange', none, { signal })
     box.then(answer, none)
   }).finally(() => answered.abort())

@@ -7,11 +7,11 @@ const cash = { pay_type: 'CASH', amount: '10.00' } satisfies PaymentEntry
 const balance = { pay_type: 'BALANCE', amount: '5.00' } satisfies PaymentEntry
 const refused = new ApiError('余额不足', 500, { code: 500, msg: '余额不足' })
 const lost = new ApiError('网络连接失败')
-/** A gateway's, while the back-end may still be at it. */
+/** A gateway's answer, while the back-end may still be working on the request. */
 const timedOut = new ApiError('网关超时', 504, { code: 504, msg: '网关超时' }, 504)
 const refusedWithoutCode = new ApiError('余额不足', 0, { code: 0, msg: '余额不足' })
 
-/** A till that books some of what it is sent, each number once, and then answers or fails. */
+/** A back-end that books some of the payments it is sent, each number once, and then answers or fails. */
 function makeTill() {
   const books: OrderPayment[] = []
   const sent: PaymentLeg[][] = []
@@ -117,7 +117,7 @@ test('only the payments just sent are reported, not those that were there before
   expect(await registration.register(1, [cash])).toMatchObject({ payments: [{ pay_type: 'CASH' }] })
 })
 
-test('what is pending for one order waits while another is paid, and settles from the books', async () => {
+test('pending payments of one order wait while another order is paid, and are settled by the books', async () => {
   const { registration, next, books } = makeTill()
   Object.assign(next, { failure: lost, unreadable: true })
   await registration.register(1, [cash])
@@ -147,14 +147,14 @@ test.each([
   await registration.register(1, [cash, balance])
   vi.setSystemTime(Date.now() + 3600_000)
   expect(isPendingAfter(100)).toBe(true)
-  // Sent again, however late, it may come once more.
+  // Sent again, however late, the payment may still arrive.
   vi.advanceTimersByTime(100_000)
   await registration.register(1, [cash, balance])
   expect(isPendingAfter(100)).toBe(true)
   expect(isPendingAfter(30)).toBe(!isFree)
 })
 
-test('what the counter sent without an answer is sent again just so from the order desk', async () => {
+test('payments that the counter sent without an answer are sent again unchanged from the order desk', async () => {
   const counter = makeTill()
   Object.assign(counter.next, { failure: lost, books: 0 })
   await counter.registration.register(9, [cash])
@@ -163,7 +163,7 @@ test('what the counter sent without an answer is sent again just so from the ord
   expect(desk.sent).toEqual(counter.sent)
 })
 
-test('books that were read while a payment went to them are read again', async () => {
+test('books that were read while a payment was on its way are read again', async () => {
   const desk = makeTill()
   const counter = paymentRegistration({
     recordOrderPayment: vi.fn(),

@@ -13,10 +13,13 @@ import { requestNumber } from './requestNumber'
 /** A payment as the clerk entered it; it gets its number when it is first sent. */
 export type PaymentEntry = Omit<PaymentLeg, 'payment_no'>
 
-/** Under this the reminder of an order is kept that the counter has left open: its payment and its papers are due. */
+/**
+ * The subject of the reminder that an order was left unfinished at the counter: its payment and its papers are still
+ * due.
+ */
 export const aboutOpenOrder = (orderNo: string) => `未完成订单 ${orderNo}`
 
-/** And under this what is said of its payment, until the next one begins or nothing is owed. */
+/** The subject of reminders about an order's payment. They end when the next payment begins or nothing is owed. */
 export const aboutPayment = (orderNo: string) => `订单 ${orderNo} 收款`
 
 export type RegistrationResult =
@@ -32,37 +35,37 @@ export type RegistrationResult =
 interface Submission {
   legs: readonly PaymentLeg[]
   /**
-   * - underWay: they may still be booked, also where the answer was lost
-   * - answered: the back-end has had its last word. The order can be left with what the books hold
-   * - expired: nothing can be on its way any more. Other money can be taken in their place
+   * - underWay: the payments may still be booked, also where the answer was lost
+   * - answered: the back-end itself has answered, with a failure. The order can be left as its books show it
+   * - expired: nothing can be on its way any more. Other money can be taken instead
    */
   status: 'underWay' | 'answered' | 'expired'
 }
 
 /**
- * By order, for all screens: what the counter sent without an answer is still pending when the clerk looks for the order
- * at the desk, also after another login.
+ * By order, for all screens and across logins: payments that the counter sent without an answer are still pending when
+ * the clerk looks for the order at the desk.
  */
 const pending = shallowReactive(new Map<number, Submission>())
 
-/** When the last attempt for each order ends, whichever screen has made it. */
+/** The newest attempt for each order, whichever screen has made it. Its promise settles when the attempt has ended. */
 const attempts = new Map<number, Promise<void>>()
 
-/** No request is on its way for so long. What the books don't hold by then won't come any more. */
+/** Longer than any request takes. A payment that isn't in the books by then won't be booked any more. */
 const longestWay = 2 * 60_000
 
 /**
- * Registers money that was taken for an order, and never twice. What was sent stays pending under its numbers, and is
- * sent again just so, until the books hold all of it. The clerk is free to enter the payments anew after a refusal if the
- * books hold none of the numbers, and when nothing can be on its way any more.
+ * Registers money that was taken for an order, and never twice. Payments stay pending under their numbers, and are sent
+ * again unchanged, until the books hold all of them. The clerk can enter them anew after a refusal if the books hold
+ * none of the numbers, or when nothing can be on its way any more.
  */
 export function paymentRegistration(requests = { recordOrderPayment, getOrderPaymentState }) {
-  /** What was sent for the order and isn't settled; `register` sends it again, whatever it is given. */
+  /** The order's payments that were sent and aren't settled. `register` sends these again, whatever it is given. */
   const pendingPayments = (orderId: number) => pending.get(orderId)?.legs ?? null
 
   const mayStillBeBooked = (orderId: number) => pending.get(orderId)?.status === 'underWay'
 
-  /** The order's books, once nothing is on its way to them any more: before, they don't say what is owed. */
+  /** Reads the order's books when no payment is on its way to them: before that, they don't say what is owed. */
   async function readBooks(orderId: number): Promise<OrderPaymentState> {
     const last = attempts.get(orderId)
     await last
@@ -75,7 +78,7 @@ export function paymentRegistration(requests = { recordOrderPayment, getOrderPay
     const sent = shallowReactive<Submission>({ legs, status: 'underWay' })
     pending.set(orderId, sent)
     const result = send(orderId, sent, scene)
-    // Without the result, which would be kept for as long as the program runs.
+    // Without the result, which the map would keep for as long as the program runs.
     const end = result.then(() => {})
     attempts.set(orderId, end)
     return result
@@ -106,8 +109,8 @@ export function paymentRegistration(requests = { recordOrderPayment, getOrderPay
   }
 
   /**
-   * The pending payments as the books hold them, once they hold them all; nothing is pending then. Neither is it when the
-   * rest has expired: the customer may have paid otherwise since.
+   * Returns the pending payments as the books hold them, once they hold them all; nothing is pending any more then.
+   * Payments that have expired are dropped, too: the customer may have paid in another way since.
    */
   function settle(orderId: number, state: OrderPaymentState): OrderPayment[] | null {
     const sent = pending.get(orderId)
@@ -128,6 +131,6 @@ const isOneOf = (legs: readonly PaymentLeg[], { payment_no }: OrderPayment) =>
 const booked = (legs: readonly PaymentLeg[], { payments }: OrderPaymentState) =>
   payments.filter(payment => payment.status === 'SUCCESS' && isOneOf(legs, payment))
 
-/** An answer of the back-end itself, not of the network on the way to it, nor of a gateway that gave up waiting. */
+/** Whether the back-end itself has answered: not a network that failed, nor a gateway that gave up waiting. */
 const isAnswer = (error: unknown) =>
   error instanceof ApiError && error.status <= 500 && typeof error.response === 'object' && error.response !== null

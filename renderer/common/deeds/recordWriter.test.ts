@@ -21,13 +21,13 @@ test('an edit leaves what others have changed since the list was read', async ()
   await write(typed)
 })
 
-test('a new record that an unanswered try has made is no reason to make it again under another name', async () => {
+test('after a try without an answer, a refusal counts as success if the record holds what was typed', async () => {
   const stored = new Map<number, { name: string; price: string }>()
   const add = vi.fn(lost).mockImplementationOnce(lost).mockImplementationOnce(refuse)
   const write = recordWriter(0, { name: '', price: '' }, { lock: 'extras', read: async () => stored, add, edit: lost })
   await expect(write({ name: '加急', price: '6' })).rejects.toThrow('网络连接失败')
   stored.set(8, { name: '加急', price: '6.00' })
   await write({ name: '加急', price: '6' })
-  // It costs something else than what was typed: the owner has to know.
+  // The stored record has another price than what was typed, so the owner has to be told.
   await expect(write({ name: '加急', price: '8' })).rejects.toThrow()
 })

@@ -4,9 +4,15 @@ import { isAsTyped } from './isAsTyped'
 import { takeChanges } from './saveOver'
 
 interface Records<Body> {
-  /** Saves with the same lock wait for each other: those of one record, or of all where one changes its neighbours. */
+  /**
+   * Saves with the same lock wait for each other. Name one record, or the whole list if saving one record changes
+   * others.
+   */
   lock: string
-  /** By id, what is stored now. Of a long list it is enough to read the record itself, or one like what was typed. */
+  /**
+   * Returns what is stored now, by id. In a long list it is enough to read the edited record, or those that are like
+   * `typed`.
+   */
   read: (typed: Body) => Promise<Map<number, Body>>
   add: (body: Body) => Promise<unknown>
   edit: (id: number, body: Body) => Promise<unknown>
@@ -15,11 +21,11 @@ interface Records<Body> {
 }
 
 /**
- * For one dialog that adds to a list, with id 0, or edits a record of it. An edit changes nothing but what was edited
- * here: others may have changed the rest since the list was read.
+ * For one dialog that adds a record to a list (id 0) or edits one. An edit writes only what was changed in the dialog:
+ * others may have changed the rest since the list was read.
  *
- * When no answer came, a record that holds what was typed is taken for the one that was written. A new one may then be a
- * twin from before, which does as well: nobody needs the same price or level twice.
+ * When no answer came, a record that holds what was typed is taken for the one that was written. For a new record that
+ * may be an older twin, which does as well: nobody needs the same price or level twice.
  */
 export function recordWriter<Body extends object>(
   id: number,

@@ -1,4 +1,7 @@
-/** 32 random lower-case hexadecimal digits (a version-4 UUID without dashes): a retried write carries them again. */
+/**
+ * 32 random lower-case hexadecimal digits (a version-4 UUID without dashes). A write that is sent again keeps its
+ * number.
+ */
 export function requestNumber(prefix = ''): string {
   return prefix + randomId().replaceAll('-', '')
 }

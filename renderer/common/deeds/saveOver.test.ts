@@ -19,14 +19,14 @@ test.each([
   expect(takeChanges({ ...filled, ...typed }, { ...filled }, together)(now)).toEqual(written)
 })
 
-test('what was put back after a try goes along: nobody knows whether that one was stored', () => {
+test('a field that is changed back after a failed try is written, too, since that try may have been stored', () => {
   const shown = { ...filled }
   takeChanges({ ...filled, value: '60', stores: [21, 22, 23] }, shown, together)
   const stored = { stores: [21, 22, 23] }
   expect(takeChanges(filled, shown, together)(stored)).toEqual({ mode: 'percent', value: '50', stores: [21, 22] })
 })
 
-test('saves of one record undo nothing of each other, from whichever screens they come at the same time', async () => {
+test('saves of one record from several screens at the same time keep each other’s changes', async () => {
   let stored = { name: '加急', price: '5', remark: '' }
   const shown = { ...stored }
   const write = async (record: typeof stored) => void (stored = record)
@@ -38,14 +38,14 @@ test('saves of one record undo nothing of each other, from whichever screens the
     add: write,
     edit: (_: number, body: typeof stored) => write(body),
   }
-  // Who saves something else doesn't wait for one that hangs.
+  // A save with another lock doesn't wait for one that hangs.
   void saveOver(() => ({}), { lock: 'order rules', read: () => new Promise<object>(() => {}), write: vi.fn() })
   const writeRecord = recordWriter(1, shown, requests)
   await Promise.all([save({ name: '特急' }), writeRecord({ ...shown, price: '8' }), save({ remark: '限当日' })])
   expect(stored).toEqual({ name: '特急', price: '8', remark: '限当日' })
 })
 
-test('what was read for one house is not written into the settings of the next one, which needn’t wait', async () => {
+test('what was read for one site is not written into the settings of the next, which needn’t wait for it', async () => {
   const write = vi.fn()
   const read = async () => {
     persistAuth({ ...readPersistedAuth(), token: 'of the next house', siteId: 2 })

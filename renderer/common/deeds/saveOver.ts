@@ -1,28 +1,28 @@
 import { actOrFind } from './actOrFind'
 import { inTurn } from './inTurn'
 
-/** Answers with the fields to write, given the record as it is now. */
+/** Returns the fields to write, given the record as it is now. */
 export type Edits<Fields> = (now: Partial<Fields>) => Partial<Fields>
 
-/** Whatever is ticked in a form: the order says nothing. */
+/** Ids that are ticked in a form. Their order means nothing. */
 const isIdList = (value: unknown): value is number[] => Array.isArray(value) && value.every(Number.isInteger)
 const content = (value: unknown) => JSON.stringify(isIdList(value) ? value.toSorted() : value)
 
 const changedFields = <Fields extends object>(form: Fields, filled: Partial<Fields>) =>
   (Object.keys(form) as (keyof Fields)[]).filter(name => content(form[name]) !== content(filled[name]))
 
-/** Ticks and unticks what was ticked and unticked here. Others may have done so with other ids of the list. */
+/** Applies the ticks that were set and removed here. Others may have changed those of other ids meanwhile. */
 function mergeIds(now: number[], shown: number[], ticked: number[]): number[] {
   const kept = now.filter(id => ticked.includes(id) || !shown.includes(id))
   return [...new Set([...kept, ...ticked.filter(id => !shown.includes(id))])]
 }
 
 /**
- * What was edited in a form since it was filled. Fields that mean something only `together` are written together as soon
- * as one of them was edited: 60 % must not become ¥60.
+ * Returns what was edited in a form since it was filled. Fields that mean something only `together` are written
+ * together as soon as one of them was edited: 60 % must not become ¥60.
  *
- * They are taken out of `filled`, and so are written with each further save until the form is filled again, also if they
- * are put back: when no answer came, nobody knows which of the two the record holds.
+ * The edited fields are deleted from `filled`. Each further save therefore writes them again until the form is filled
+ * anew, even if they were changed back: when no answer came, nobody knows which value the record holds.
  */
 export function takeChanges<Fields extends object>(
   form: Fields,
@@ -51,8 +51,8 @@ interface StoredRecord<Fields> {
 }
 
 /**
- * Writes a record whole, with nothing changed but what was edited here: others may have changed the rest since it was
- * read. When no answer came, the record itself tells whether it was written. Answers with the record as written.
+ * Writes a whole record, but changes only what was edited here: others may have changed the rest since it was read.
+ * When no answer came, the record is read to see whether it was written. Returns the record as written.
  */
 export const saveOver = <Fields extends object>(
   edits: (now: Fields) => Partial<Fields>,

@@ -1,7 +1,7 @@
 import { buildStoreUpdatePayload, getStoreDetail, type StoreUpdate, updateStoreDetail } from '../../api/stores'
 import { saveOver } from './saveOver'
 
-/** Several screens edit a part of a store's record, which is written whole. */
+/** Several screens edit parts of a store's record, but the back-end takes only the whole record. */
 export const saveStoreRecord = (id: number, edits: (now: StoreUpdate) => Partial<StoreUpdate>) =>
   saveOver(edits, {
     lock: `store ${id}`,

@@ -8,7 +8,9 @@ import { shareRun } from './shareRun'
 
 let isAgreed = false
 
-/** Goes elsewhere without the screen's question: the user has agreed to lose what is there. */
+/**
+ * Goes to another screen without the question of `useLeaveQuestion`: the user has already agreed to lose their work.
+ */
 export async function leaveUnasked<T>(go: () => Promise<T>): Promise<T> {
   isAgreed = true
   try {
@@ -19,7 +21,7 @@ export async function leaveUnasked<T>(go: () => Promise<T>): Promise<T> {
 }
 
 interface LossOptions {
-  /** Signing out and changing the store don't speak of it. */
+  /** Named only when the window is closed, not when signing out or changing the store. */
   onlyByClosing?: boolean
 }
 
@@ -33,8 +35,8 @@ function publishLosses(): void {
 }
 
 /**
- * Names what would be lost to whoever closes the window, signs out or changes the store, whichever screen is shown. It
- * returns a function that takes the text back.
+ * Names something that would be lost. The user is told before they close the window, sign out or change the store,
+ * whichever screen is shown. Returns a function that withdraws the text.
  */
 export function nameLoss(text: string, options?: LossOptions): () => void {
   const loss = { text, ...options }
@@ -46,19 +48,19 @@ export function nameLoss(text: string, options?: LossOptions): () => void {
   }
 }
 
-/** The same, for as long as the screen is shown or the store lives. */
+/** Like `nameLoss`, for as long as the screen is shown or the store lives. The text follows what it is made of. */
 export function useNamedLoss(loss: () => string, options?: LossOptions): void {
   watchEffect(onCleanup => onCleanup(nameLoss(loss(), options)))
 }
 
-/** For a form's `loss`: whether anything was changed since the form was made, or since `beginAnew`. */
+/** For the `loss` of a `useLeaveQuestion`: tells whether a form was changed since it was made, or since `beginAnew`. */
 export function formChanges(typed: () => unknown) {
   const content = () => JSON.stringify(typed())
   const before = ref(content())
   return { isChanged: () => content() !== before.value, beginAnew: () => void (before.value = content()) }
 }
 
-/** While `loss` names something, asks before the screen is left, signing out and closing the window included. */
+/** Asks before the screen is left, also by signing out or closing the window, while `loss` returns a text. */
 export function useLeaveQuestion(loss: () => string): void {
   const auth = useAuthStore()
   const permissions = usePermissionStore()

@@ -5,7 +5,7 @@ import { ApiError } from '../../core/client'
 import { reminderLines } from '../reminders/remind'
 import { useMoneyRegistration } from './useMoneyRegistration'
 
-/** For money of the same member each time. Its first try is booked, but the answer gets lost. */
+/** Opens a window for money of the same member each time. Its first try is booked, but the answer gets lost. */
 function openWindow() {
   let tries = 0
   const scope = effectScope()
@@ -25,7 +25,7 @@ function openWindow() {
   return { register: window!.register, close: () => scope.stop() }
 }
 
-test('what one window left in doubt is still spoken of when the next one is settled', async () => {
+test('the reminder of one window’s doubt stays when the next window’s money is registered', async () => {
   const first = openWindow()
   await first.register()
   first.close()

@@ -8,58 +8,65 @@ import { requestNumber } from './requestNumber'
 import { useIsLeft } from './useIsLeft'
 
 interface Registration<Form, Answer> {
-  /** As the dialog opens with it. It carries the number of this opening, which every submission sends. */
+  /** The form's first content. It includes a number made for this opening, which every try sends. */
   form: Form
   send: (sent: Form) => Promise<Answer>
-  /** Tells of the success, and shows what has changed. */
+  /** Tells the user of the success, and shows what has changed. */
   done: (answer: Answer, sent: Form) => void
   /** Shown for a failure that says nothing itself. */
   failure: string
-  /** Whose money it is, said where the window that shows it has gone. */
+  /** Whose money it is. Reminders name it when the window is closed. */
   whose: string
-  /** What the money is for, where names are alike: the member, the card that is given back, the account. */
+  /** The record that the money belongs to, since names may be alike: the member, the returned card, the account. */
   id: number
-  /** What may be so although no answer came: "充值可能已入账". */
+  /** What may have happened although no answer came: "充值可能已入账". */
   doubt: string
-  /** What to do then, in the window. */
+  /** What the user should do then, while the window is open. */
   advice?: string
 }
 
-/** What is on its way, by its purpose. Each ends with whether the money is booked, or may be. */
+/** Registrations without an answer yet, by purpose. Each resolves to whether the money is booked, or may be. */
 const underWay = new Map<string, Promise<boolean>>()
 
-/** Tells whose money it was. Who has left and come back sees the books from before it. */
+/**
+ * Called with `whose` when a registration ends after its window was closed. A screen that was read before has to be
+ * read again.
+ */
 export const endedAfterLeaving = createEventHook<string>()
 
 /**
  * Registers money that has changed hands outside of the system, from a `FormDialog` that lives for one opening and has
- * `register` as its `submit`. A failure leaves the form with its number, so pressing again books nothing twice.
+ * `register` as its `submit`. After a failure the form keeps its number, so pressing again books nothing twice.
  */
 export function useMoneyRegistration<Form extends object, Answer>(registration: Registration<Form, Answer>) {
   const { whose, failure, doubt, advice = '请直接在本窗口重试，不会重复登记' } = registration
   const form = reactive(registration.form) as Form
-  /** Then what the screen shows may be old, and is read again when the dialog closes. */
+  /** No answer came, so the screen may be out of date: it is read again when the dialog closes. */
   const mayBeBooked = ref(false)
-  /** How the last answer was lost; empty while this window has nothing in doubt. */
+  /** How the last answer was lost; empty while nothing of this window is in doubt. */
   let lost = ''
   const isLeft = useIsLeft()
 
-  /** The same in each window that registers such money for the same member, card or account. */
+  /** The same in every window that registers such money for the same member, card or account. */
   const purpose = doubt + registration.id
-  /** Sent from a window that was left before it had its answer. */
+  /** A registration for the same purpose whose window was closed before the answer came. */
   const earlier = underWay.get(purpose)
 
-  /** Under this the doubt is spoken of. It is this window's own: what another one books doesn't end it. */
+  /**
+   * The subject of this window's reminder of a doubt. No other window has it, so what they book doesn't end the
+   * reminder.
+   */
   const aboutDoubt = requestNumber()
 
   function remindOfDoubt(): void {
-    // Another window has another number, and would book it again.
+    // Once the window is closed, the user must not try again: a new window has a new number and would book the money
+    // twice.
     if (isLeft()) remind(`${whose}：${lost}；${doubt}，请先核对记录，勿重复登记`, 'error', aboutDoubt)
     else remindUntilRestart(`${lost}；${doubt}，${advice}`, 'error', aboutDoubt)
   }
   onScopeDispose(() => lost && remindOfDoubt())
 
-  /** True when there is nothing left to do in the window. */
+  /** Registers the money. True if the window can close. */
   async function register(): Promise<boolean> {
     const attempt = send()
     const outcome = attempt.then(isBooked => isBooked || mayBeBooked.value)
@@ -73,9 +80,9 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
   }
 
   async function send(): Promise<boolean> {
-    // The same money under another number would be booked again.
+    // The earlier window may have booked this money. Sent from here under another number, it would be booked again.
     if (earlier && (await earlier)) {
-      // It stays: perhaps the customer has paid twice.
+      // A lasting reminder and not a message: perhaps the customer has really paid twice.
       remind(`${whose}：${doubt}，本次未重复登记，请先核对记录`, 'warning', purpose)
       return (mayBeBooked.value = true)
     }
@@ -89,7 +96,7 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
     } catch (error) {
       const text = errorText(error, failure)
       if (isRefusal(error)) {
-        // It says nothing of an earlier try whose answer was lost.
+        // A refusal says nothing about an earlier try whose answer was lost: that one stays in doubt.
         if (!lost) settled()
         tellRefusal(text)
       } else {
@@ -100,18 +107,18 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
       return false
     }
     settled()
-    // The window may have been closed in doubt while it was tried again.
+    // The window may have been closed during this try, which has left a reminder of the doubt.
     forget(aboutDoubt)
     mayBeBooked.value = false
     lost = ''
-    // What wasn't booked from a window before is now.
+    // Ends the reminder that an earlier window's money was refused: it is booked now.
     forget(purpose)
     registration.done(answer, sent)
     return true
   }
 
   function tellRefusal(text: string): void {
-    // Whoever has left the window has the money, and thinks that it is booked.
+    // A clerk who has closed the window has the money, and believes that it is booked.
     if (isLeft()) remind(`${whose}：${[...new Set([failure, text])].join('，')}`, 'error', purpose)
     else ElMessage.error(text)
   }

@@ -1,7 +1,7 @@
 export interface QrLook {
   /** The picture's width in pixels. */
   width?: number
-  /** In place of it: pixels for each module. */
+  /** Instead of `width`: pixels for each module. */
   scale?: number
   /** The quiet zone in modules. */
   margin: number

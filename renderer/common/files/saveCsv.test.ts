@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { csvText } from './saveCsv'
 
-test('a spreadsheet reads texts as texts', () => {
+test('cells that look like formulas reach a spreadsheet as texts', () => {
   const rows = [
     ['门店', '金额', '备注'],
     ['晨露 "老店"', '-12.50', ' =1+1'],

@@ -6,7 +6,10 @@ type Cell = string | number | null | undefined
 export const saveCsv = (name: string, rows: readonly (readonly Cell[])[]) =>
   saveFile(name, new Blob([csvText(rows)], { type: 'text/csv;charset=utf-8' }))
 
-/** With a byte-order mark, every cell in quotes, and none that reads as a formula. */
+/**
+ * The byte-order mark tells spreadsheets that this is UTF-8. Every cell is in quotes, and none can be read as a
+ * formula.
+ */
 export const csvText = (rows: readonly (readonly Cell[])[]) =>
   '\ufeff' + rows.map(cells => cells.map(quoted).join(',')).join('\r\n')
 

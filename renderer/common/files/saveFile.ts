@@ -1,4 +1,4 @@
-/** An ordinary download of the page: of bytes, or of what a data address holds. */
+/** Downloads bytes, or what a data address holds, as any web page does. */
 export function saveFile(name: string, content: Blob | string): void {
   const address = typeof content === 'string' ? content : URL.createObjectURL(content)
   const link = document.createElement('a')

@@ -7,15 +7,17 @@ import { useLatest } from '../useLatest'
 const MiB = 1024 * 1024
 
 interface PictureUploadOptions {
-  /** The address goes into the form; the record has it only with its next save. */
+  /** Puts the picture's address into the form. It is stored only when the form is saved. */
   onUploaded: (address: string) => void
   types?: string[]
-  /** What is said to a file of another type, or above 5 MiB. */
+  /** Shown for a file of another type, or above 5 MiB. */
   refusal?: string
   failure?: string
 }
 
-/** Uploads a picture as soon as it is chosen. What runs is dropped with its form, or by `drop`. */
+/**
+ * Uploads a picture as soon as it is chosen. An upload that is under way is dropped when the form goes, or by `drop`.
+ */
 export function usePictureUpload({
   onUploaded,
   types = ['image/jpeg', 'image/png', 'image/webp'],

@@ -9,7 +9,7 @@ test.each([
   { typed: '原因:', code: '原因:' },
 ])('$typed looks for $code', ({ typed, code }) => expect(garmentCode(typed)).toBe(code))
 
-test('a label in small letters is the garment’s, too', () => {
+test('a label that was scanned in small letters is recognised', () => {
   expect(isScanOf('l1:s102:li8x', 'LI8X')).toBe(true)
   expect(isScanOf('L1:S102:', '')).toBe(false)
 })

@@ -1,6 +1,6 @@
 /**
- * A label says "L1:", its site, ":" and the garment's code; the lists know the code alone. Behind what a search field
- * held before, too, only the code counts. Other texts stay whole: a time has a colon, too.
+ * Takes the garment's code out of a scanned label, "L1:<site>:<code>", since lists know only the code. What a search
+ * field held before the scan is dropped with the rest. Other texts stay whole, even with a colon, as in a time.
  */
 export const garmentCode = (scanned: string) => scanned.replace(/^.*L1:[^:]*:/i, '')
 

@@ -1,6 +1,6 @@
 import { isLongText } from './scanTakers'
 
-/** A finger that rests on Enter doesn't answer the question that it has just opened. */
+/** Ignores Enter while it is held down: the press that opens a question would answer it, too. */
 export function ignoreHeldEnter(): void {
   addEventListener(
     'keydown',

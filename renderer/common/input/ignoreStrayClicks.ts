@@ -7,8 +7,8 @@ const ticked =
   'input:checked, label:has(:checked), .el-switch:has(:checked), [role="option"].is-selected, tr[aria-selected="true"]'
 
 /**
- * What a button says that it does, and whether a switch is on. The figures in a button may change: whoever counts up
- * presses it again and again.
+ * What a press would do: the text and state of a button, or whether a switch is on. Digits don't count, since a button
+ * that counts up is pressed again and again.
  */
 function offerOf(aim: EventTarget | null): string {
   if (aim instanceof HTMLButtonElement) {
@@ -18,9 +18,10 @@ function offerOf(aim: EventTarget | null): string {
 }
 
 /**
- * Many people double-click everything. The second click does nothing if the first one has changed what it meets: it would
- * hit the next garment's "−", a material in the drawer that has just slid in, or the same button, and undo what that did.
- * Quick fingers on neighbouring keys count as double clicks, too; there the first key still stands.
+ * Many people double-click everything. The second click does nothing if the first one has changed what is under the
+ * pointer: it would hit the next garment's "−", a material in the drawer that has just slid in, or the same button, and
+ * undo what that did. Quick presses on two neighbouring buttons also come as a double click. They count, since the
+ * first button is still in its place.
  */
 export function ignoreStrayClicks(): void {
   let last = { aim: null as EventTarget | null, offer: '', x: 0, y: 0 }
@@ -41,7 +42,7 @@ export function ignoreStrayClicks(): void {
   addEventListener(
     'click',
     event => {
-      // A click from the keyboard counts as none.
+      // `detail` is 0 for a click that comes from the keyboard.
       if (!isStray || event.detail === 0) return
       event.stopImmediatePropagation()
       event.preventDefault()

@@ -1,8 +1,8 @@
 import { openLayers } from './openLayers'
 
 /**
- * What has opened a dialog may be gone when it closes. The cursor is nowhere then, and Tab would lead to what lies
- * behind the dialog that is still open.
+ * When a dialog closes, the button that has opened it may be gone. Nothing has the focus then, and Tab would lead to
+ * the screen behind a dialog that is still open.
  */
 export function keepTabInDialog(): void {
   addEventListener(

@@ -1,4 +1,7 @@
-/** Slot 24 reads CS2-024. CS2-124 and CS2-240, where a list finds 24 as well, are others. */
+/**
+ * Whether the option is a slot with another number than the one typed. 24 means CS2-024, though a list also finds
+ * CS2-124 and CS2-240.
+ */
 function isOtherSlot(name: string, typed: string): boolean {
   const [, slot] = /^cs\d+-(\d+)$/.exec(name) ?? []
   const [, wanted] = /(?:^|-)(\d+)$/.exec(typed) ?? []

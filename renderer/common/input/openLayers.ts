@@ -1,4 +1,4 @@
-/** Dialogs, drawers and pictures over the screen, the foremost last. A message isn't in the way. */
+/** Dialogs, drawers and pictures that lie over the screen, the foremost last. Messages don't count. */
 export const openLayers = () =>
   [...document.querySelectorAll<HTMLElement>('.el-overlay, .el-image-viewer__wrapper')]
     .filter(layer => layer.checkVisibility() && !layer.matches('[class*="-leave-active"]'))

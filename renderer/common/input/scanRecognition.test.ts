@@ -15,10 +15,10 @@ const scanner = (text: string, ...pauses: number[]): Stroke[] =>
   keysOf(text).map((key, at) => ({ key, pause: pauses[at % pauses.length]!, rest: 1 }))
 const hand = (text: string, ...pauses: number[]): Stroke[] =>
   scanner(text, ...pauses).map(stroke => ({ ...stroke, rest: 80 }))
-/** With the last key down. */
+/** With the last key held down. */
 const heldUp = (rest: number, strokes: Stroke[]): Stroke[] => [...strokes.slice(0, -1), { ...strokes.at(-1)!, rest }]
 const heldAll = (rest: number, strokes: Stroke[]): Stroke[] => strokes.map(stroke => ({ ...stroke, rest }))
-/** The first of them comes so late. */
+/** With a pause before the first key. */
 const after = (pause: number, [first, ...others]: Stroke[]): Stroke[] => [{ ...first!, pause }, ...others]
 
 test.each<{ typed: string; strokes: Stroke[]; code: string | null }>([

@@ -2,47 +2,47 @@ import { useEventListener } from '@vueuse/core'
 
 /** Between two keys a scanner leaves at most 50 ms, give or take a clock tick. */
 const longestPause = 70
-/** It lets go of a key at once. Fingers rest on it. */
+/** A scanner lets go of a key at once, while fingers rest on it. */
 const longestRest = 40
-/** Radio and a busy computer hold up a code for so long, on its way. */
+/** A wireless scanner or a busy computer may hold up a code for so long. */
 const longestDelay = 250
 const shortestCode = 3
 
 export interface Press {
-  /** It may begin a code: nothing before it belongs to the same one. */
+  /** The key may begin a code: what was typed before doesn't belong to it. */
   isFirst: boolean
-  /** The Enter or Tab of a scanner. */
+  /** The key is the Enter or Tab with which a scanner ends a code. */
   endsCode: boolean
-  /** What that Enter ends, whole. Of two Enters the second one ends nothing. */
+  /** The whole code that this key ends. Some scanners send two Enters: for the second one it is empty. */
   code: string
 }
 
 type Key = Pick<KeyboardEvent, 'key' | 'code' | 'timeStamp' | 'repeat' | 'shiftKey' | 'ctrlKey' | 'altKey'>
 
 /**
- * Tells a scanner's keys from fingers, by their times alone. It must hear of every key. Fingers are slow at each one:
- * they rest on it, or pause before the next. A scanner's code is held up now and then.
+ * Tells a scanner from fingers by the timing of the keys alone, so it must be told of every key. Fingers are slow at
+ * each one: they rest on it, or pause before the next. A scanner is slow only now and then, when its code is held up.
  */
 export function scanRecognition() {
-  /** What was typed in one go so far, and how often that was slow. */
+  /** What was typed in one go so far, and how many of its keys were slow. */
   let text = ''
   let delays = 0
-  /** The last key went down then, or was let go of after a long rest. */
+  /** When the last key went down, or when it was let go of after a long rest. */
   let pauseBegan = -Infinity
-  /** The last code ended then, and nothing was typed since. */
+  /** When the last code ended, if nothing was typed since. */
   let endedAt = -Infinity
-  /** The keys that are down, but for those that have been counted as slow. */
+  /** When each key that is down was pressed, without those that have already been counted as slow. */
   const pressedAt = new Map<string, number>()
 
   function press(key: Key): Press {
     const { code, timeStamp } = key
     const pause = timeStamp - pauseBegan
-    // Quick fingers still rest on the key before.
+    // Quick fingers press the next key while they still rest on the one before.
     for (const held of pressedAt.keys()) countRest(held, timeStamp)
     if (pause >= longestPause) delays++
     const isNear = pause < longestDelay
     const goesOn = isNear && isOfCode(key) && delays <= 1 + text.length / 4
-    // What follows so soon may still belong to a figure that was typed before it.
+    // A key that follows soon may still belong to a number that was typed before it, so it counts as slow.
     if (!goesOn) [text, delays] = ['', isNear ? 1 : 0]
     pauseBegan = timeStamp
     if (!isModifier(key)) pressedAt.set(code, timeStamp)
@@ -57,7 +57,7 @@ export function scanRecognition() {
   }
 
   function end(now: number): Press {
-    // Some number pads have a key that types 000.
+    // Some number pads have a key that types 000: that is no code.
     const code = delays > 0 && /^\d?0+$/.test(text) ? '' : text
     const isFirst = text === ''
     const endsCode = code.length >= shortestCode || (isFirst && now - endedAt < longestDelay)
@@ -85,15 +85,18 @@ export function scanRecognition() {
 /** Most scanners end a code with Enter, some with Tab. */
 const isEnd = ({ key, code }: Key) => /^(Enter|Tab)$/.test(key) || /(Enter|Tab)$/.test(code)
 
-/** Keys of their own for a capital, or for the sign between two parts of a code. */
+/** Scanners press these before a capital or a sign such as ":". They type nothing by themselves. */
 const isModifier = ({ key, code }: Key) => /^(Shift|Control|CapsLock)/.test(code || key)
 
 const isOfCode = (key: Key) => !key.repeat && (isEnd(key) || isModifier(key) || key.ctrlKey || charOf(key) !== '')
 
-/** With Shift and without. */
+/** What these keys type without Shift and with it. */
 const signs: Partial<Record<string, string>> = { Semicolon: ';:', Minus: '-_', Period: '.>', Slash: '/?', Equal: '=+' }
 
-/** What the key types by itself. An input method hides its name, but not its place on the board. */
+/**
+ * The character that the key types by itself. An input method hides `key`, but not `code`, the key's place on the
+ * keyboard.
+ */
 export function charOf({ key, code, shiftKey, ctrlKey, altKey }: Key): string {
   if (ctrlKey || altKey) return ''
   if (key !== 'Process') return key.length === 1 ? key : ''
@@ -112,7 +115,7 @@ export function recognise(event: KeyboardEvent): Press {
   return answer
 }
 
-/** Ends a code that a field gets from the program, and not key by key. */
+/** Marks the Enter that the program itself sends after it has written a code into a field. */
 const handed: Press = { isFirst: false, endsCode: true, code: '' }
 export const isHanded = (event: Event) => known.get(event) === handed
 

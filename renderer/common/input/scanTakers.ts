@@ -4,15 +4,17 @@ import { openLayers } from './openLayers'
 
 const typable = 'input:not([type="checkbox"], [type="radio"], [readonly]), textarea'
 export type TextField = HTMLInputElement | HTMLTextAreaElement
-/** One that a text can be typed into. */
 export const isTextField = (target: EventTarget | null): target is TextField =>
   target instanceof HTMLElement && target.matches(typable)
 
-/** There a code is text like any other, and Enter makes a line. */
+/** In a long text a code is text like any other, and Enter begins a new line. */
 export const isLongText = (target: EventTarget | null): target is HTMLElement =>
   target instanceof HTMLElement && (target.matches('textarea') || target.isContentEditable)
 
-/** A date would read a code as a day some thousand years from now, and nobody remembers a remembered password. */
+/**
+ * Fields that get back what they held when a code was typed into them: a date field would read the code as some day in
+ * the far future, and nobody knows a remembered password by heart. Every field with an `inputmode` is among them.
+ */
 const figures = '[inputmode], [type="number"], [type="tel"], .el-date-editor input, [autocomplete="current-password"]'
 export const isFigure = (field: Element) => field.matches(figures)
 export const isList = (field: Element) => field.matches('.el-select input')
@@ -21,21 +23,21 @@ type Taker = (code: string) => unknown
 
 interface StrayTaker {
   take: Taker
-  /** How many dialogs deep it lies. */
+  /** How many dialogs are open where the codes are taken: 0 on a screen, 1 in a dialog over it. */
   depth: number
-  /** Hears of a code that was scanned into a text, and stays there. Without it, `take` gets that one, too. */
+  /** Called for a code that was scanned into a text, where it also stays. Without this, `take` gets such codes, too. */
   inText?: Taker
-  /** What people are told when something lies over it. */
+  /** What the user is told when a dialog lies over the screen that takes the codes. */
   refusal: string
 }
 const strayTakers: StrayTaker[] = []
 
-/** Whose a code is that was scanned with the cursor there: a field's, somebody's who does more with it, or nobody's. */
+/** Who gets a code that was scanned with the cursor in `target`: a field, a function, or nobody. */
 export function takerOf(target: EventTarget | null): HTMLInputElement | Taker | undefined {
   if (takesCodes(target)) return target
   const staysInText = (isTextField(target) || isLongText(target)) && !isFigure(target) && !isList(target)
   const depth = openLayers().length
-  // A dialog that is closing takes none any more.
+  // A dialog that is closing no longer counts as open, so it gets no codes.
   const stray = strayTakers.findLast(taker => taker.depth <= depth)
   if (!stray) return staysInText ? ignore : fieldForStrays()
   const isCovered = stray.depth < depth
@@ -45,21 +47,24 @@ export function takerOf(target: EventTarget | null): HTMLInputElement | Taker | 
 
 const ignore = () => {}
 
-/** Lists, dates and fields with an input mode take codes only where they are marked themselves, not with their form. */
+/**
+ * Whether the field takes codes: `data-takes-scans` stands on it or around it. Lists, dates and fields with an
+ * `inputmode` take codes only if they are marked themselves.
+ */
 export function takesCodes(target: EventTarget | null): target is HTMLInputElement {
   if (!(target instanceof HTMLInputElement) || !isTextField(target)) return false
   return !!target.closest('[data-takes-scans], [inputmode], .el-select, .el-date-editor')?.matches('[data-takes-scans]')
 }
 
-/** The one that wants every code of its screen or dialog, unless something lies over it. */
+/** The field that wants every code of its screen or dialog. While a dialog is open, only its own field counts. */
 const fieldForStrays = () =>
   [...(openLayers().at(-1) ?? document).querySelectorAll<HTMLInputElement>('[data-takes-scans="all"]')].find(
     field => field.checkVisibility() && !field.matches(':disabled, [inert] *'),
   )
 
 /**
- * The scanner beeps wherever the cursor is. What it reads beside the fields that take codes is taken all the same, and
- * over an open question the worker is told that the garment wasn't.
+ * Gives `take` the codes that were scanned while the cursor was elsewhere. The scanner beeps in any case, and the
+ * worker believes that the garment was taken. If it wasn't, because a dialog is open, they are told.
  */
 export function useStrayScans(take: Taker, options: Partial<Omit<StrayTaker, 'take'>> = {}): void {
   const taker = { take, depth: 0, refusal: '刚才扫描的衣物未核验，请先关闭窗口再重新扫描', ...options }

@@ -22,11 +22,11 @@ test('a scanner that has stored its codes sends them in one go: each reaches the
     await vi.advanceTimersByTimeAsync(0)
   }
   expect(taken).toEqual(['CS1-001Enter', 'CS1-002Enter'])
-  // What stays in the field gives way to the next one.
+  // A code that stays in the field is replaced by the next one.
   expect(field.value).toBe('CS1-002')
 })
 
-test('an input method makes words of a code and keeps its Enter: the field gets both all the same', async () => {
+test('an input method turns a code into words and keeps its Enter, but the field still gets both', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   document.body.innerHTML = '<input data-takes-scans>'
@@ -47,7 +47,7 @@ test('an input method makes words of a code and keeps its Enter: the field gets 
   expect(taken).toEqual(['L1:S8-0'])
 })
 
-test('a field that gets the cursor within a code takes it whole, and the figure before is as it was', async () => {
+test('a field that gets the cursor within a code takes all of it, and the number before is restored', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   document.body.innerHTML = '<input inputmode="decimal" value="12"><input data-takes-scans>'
@@ -63,7 +63,7 @@ test('a field that gets the cursor within a code takes it whole, and the figure 
   expect([taken, before!.value]).toEqual([['L1:S102:LI8'], '12'])
 })
 
-test('a code that is scanned where somebody has clicked into the former one counts alone', async () => {
+test('a code that is scanned into the middle of the former one replaces it', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   document.body.innerHTML = '<input data-takes-scans value="CS1-001">'
@@ -81,7 +81,7 @@ test('a code that is scanned where somebody has clicked into the former one coun
 
 test.each([
   { isComposing: false, lines: 1 },
-  // It still has to write the code, and would write it twice.
+  // The input method still has to write the code, and would write it twice.
   { isComposing: true, lines: 0 },
 ])(
   'a Tab after a code makes $lines lines in a long text where isComposing is $isComposing',

@@ -5,15 +5,16 @@ import { isFigure, isList, isLongText, isTextField, takerOf, takesCodes, type Te
 
 /**
  * A scanner types wherever the cursor is and ends with Enter or Tab, some with two of them. In the whole program that
- * key presses no button, answers no question and submits no form. The code goes whole to whoever takes it, figures and
- * lists that it was typed into become what they were, and people hear of a code that nobody takes.
+ * key presses no button, answers no question and submits no form. The code goes to the field or screen that takes it.
+ * Number fields and lists that it was typed into get back what they held, and the user is told of a code that nobody
+ * takes.
  */
 export function guardAgainstScans(): void {
-  /** What is being typed. Only its end tells whether it is a code. */
+  /** What is being typed now. Only its end tells whether it is a code. */
   let typing: Typing = { isLate: false, restores: new Map() }
 
   function check(event: Event): void {
-    // A text editor's frame repeats its keys as events that name none.
+    // The text editor's frame repeats its keys as events that don't say which key it was.
     if (!(event instanceof KeyboardEvent) || isHanded(event)) return
     const { isFirst, endsCode, code } = recognise(event)
     const { target } = event
@@ -22,7 +23,7 @@ export function guardAgainstScans(): void {
     const { isLate, restores } = typing
     const isField = isTextField(target)
     if (isField && !restores.has(target)) restores.set(target, remember(target))
-    // A blank within a code would press a button, too.
+    // Like Enter, a space within a code would press a button.
     const isAstray = isLate || (event.key === ' ' && !isFirst && !isField)
     if (isAstray && charOf(event)) refuse(event)
   }
@@ -33,7 +34,7 @@ export function guardAgainstScans(): void {
     const { isLate, restores } = typing
     if (code && isLongText(target) && !isFigure(target)) endLine(event, target)
     else refuse(event)
-    // Of two Enters the second one ends nothing.
+    // Of a scanner's two Enters the second one ends no code.
     if (!code) return
     if (isComposing) await endOfWord(target)
     restores.forEach(restore => restore())
@@ -43,13 +44,16 @@ export function guardAgainstScans(): void {
 }
 
 interface Typing {
-  /** It began while its field was busy, and isn't for it, not even its end. */
+  /** The typing began while its field was busy. The field gets nothing of it, not even the Enter. */
   isLate: boolean
-  /** By field, what makes a figure or a list as it was before. */
+  /** By field: a function that puts back what a number field or a list held before. */
   restores: Map<EventTarget, () => void>
 }
 
-/** In a long text Enter makes a line. Tab does so here: it would take the cursor along, and the next code with it. */
+/**
+ * After a code in a long text, Tab begins a new line as Enter does. Otherwise it would move the cursor to the next
+ * field, and the next code would go there.
+ */
 function endLine(event: KeyboardEvent, text: HTMLElement): void {
   // An input method still has to write the code, and would write it twice.
   if (event.isComposing || !/Tab$/.test(event.code || event.key)) return
@@ -68,7 +72,9 @@ async function deliver(code: string, taker: ReturnType<typeof takerOf>, isLate: 
   else await enter(taker, code)
 }
 
-/** All before the next key: a scanner that has stored its codes sends them in one go. */
+/**
+ * Writes the code and sends Enter before the next key comes: a scanner that has stored its codes sends them in one go.
+ */
 async function enter(field: HTMLInputElement, code: string): Promise<void> {
   field.focus()
   write(field, code)
@@ -77,13 +83,13 @@ async function enter(field: HTMLInputElement, code: string): Promise<void> {
   if (field.dispatchEvent(handedEnter())) field.form?.requestSubmit()
 }
 
-/** Others that listen at the window itself, as the checkout does, still hear of it. */
+/** Stops the key. Other listeners on the window itself, such as the checkout's, still get it. */
 function refuse(event: KeyboardEvent): void {
   event.preventDefault()
   event.stopPropagation()
 }
 
-/** An input method still has to write what it has made of the code. */
+/** Waits until the input method has written what it has made of the code. */
 async function endOfWord(target: EventTarget | null): Promise<void> {
   await new Promise(resolve => {
     target?.addEventListener('compositionend', resolve, { once: true })
@@ -99,7 +105,7 @@ function write(field: TextField, value: string): void {
 
 function remember(field: TextField): () => void {
   if (takesCodes(field)) return () => {}
-  // It closes, and forgets what was searched for in it.
+  // Leaving a list closes it and clears what was searched for in it.
   if (isList(field)) return () => field.blur()
   return isFigure(field) ? rememberFigure(field) : () => {}
 }
@@ -109,7 +115,7 @@ function rememberFigure(field: TextField): () => void {
   return async () => {
     if (field.value === value && !field.validity.badInput) return
     write(field, value)
-    // The field's component sets the cursor, too. Later, somebody could have typed on.
+    // Waits for the field's component, which sets the cursor, too. Any later, the user could have typed on.
     await nextTick()
     if (field !== document.activeElement) return
     if (field.type === 'number') field.select()

@@ -1,4 +1,7 @@
-/** The next customer's number takes the place of the former one, and so does a password that the computer remembers. */
+/**
+ * Fields whose content is replaced by what is typed next. `isFigure` in scanTakers.ts has another list, for another
+ * purpose.
+ */
 const figures =
   '[inputmode="decimal"], [inputmode="numeric"], [type="number"], [data-takes-scans="all"], [autocomplete="current-password"]'
 
@@ -6,24 +9,25 @@ const isFigure = (target: EventTarget | null): target is HTMLInputElement =>
   target instanceof HTMLInputElement && target.matches(figures)
 
 /**
- * What is typed into a figure takes its place. Behind the "0.00" that stands there, 80 would become 0.0080. The first
- * press into one that has the cursor already leaves it selected, too; the next one sets the cursor.
+ * Selects a number when its field gets the cursor, so that typing replaces it: 80 typed behind "0.00" would become
+ * 0.0080. In a field that has the cursor already, the first click selects the number, and the next one sets the cursor.
  */
 export function selectFigures(): void {
-  /** The mouse was last pressed there, and nothing was typed since. */
+  /** What was last clicked, if nothing was typed since. */
   let pressed: EventTarget | null = null
-  /** The press that is under way doesn't set the cursor. */
+  /** The click that is under way leaves the number selected. */
   let staysSelected = false
   const early = { capture: true }
 
   addEventListener('focusin', ({ target }) => {
-    // Whoever comes back to a search otherwise, as from another window, types on.
+    // A search field is selected only by a click. If the cursor comes back in another way, as from another window, the
+    // user types on.
     if (isFigure(target) && (pressed === target || !target.matches('[data-takes-scans="all"]'))) target.select()
   })
   addEventListener('focusout', ({ target }) => {
     if (pressed === target) pressed = null
   })
-  // What stands there now is new: the press was for something else.
+  // The field's content is new, so the next click is the first one again.
   addEventListener('input', () => (pressed = null), early)
 
   function press(event: Event): void {
@@ -34,7 +38,7 @@ export function selectFigures(): void {
         pressed !== target && isFigure(target) && target === document.activeElement && selected === target.value.length
       pressed = target
     }
-    // The browser sets the cursor at either of them.
+    // Both events are stopped, since the browser sets the cursor at either of them.
     if (staysSelected) event.preventDefault()
   }
   addEventListener('mousedown', press, early)

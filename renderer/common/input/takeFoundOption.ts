@@ -4,7 +4,10 @@ import { isList, takesCodes } from './scanTakers'
 
 const listOf = (field: Element) => document.getElementById(field.getAttribute('aria-controls') ?? '')
 
-/** An open list takes Ctrl + Enter for its marked option. Where none is marked, it would keep the key and do nothing. */
+/**
+ * Whether Ctrl + Enter belongs to an open list, which takes its marked option. If none is marked, the list would keep
+ * the key and do nothing.
+ */
 export const isForList = ({ target }: Event) =>
   target instanceof HTMLInputElement &&
   target.ariaExpanded === 'true' &&
@@ -15,7 +18,7 @@ export const isForList = ({ target }: Event) =>
  * would take none, or keep what was chosen before, though it doesn't offer that any more.
  */
 export function takeFoundOption(): void {
-  /** With the keys that go up and down the list, since something was typed. */
+  /** An option was marked with the arrow keys since something was typed. */
   let isMarked = false
   addEventListener(
     'keydown',
@@ -23,49 +26,55 @@ export function takeFoundOption(): void {
       const { key, target, defaultPrevented } = event
       if (/(Up|Down|Home|End)$/.test(key)) isMarked = true
       if (defaultPrevented || !(target instanceof HTMLInputElement) || !isList(target)) return
-      // A finger that rests on it takes back the word, and nothing that was chosen before.
+      // Held down, Backspace deletes the typed word, but nothing that was chosen before.
       if (key === 'Backspace' && event.repeat && !target.value) event.stopImmediatePropagation()
       if (key !== 'Enter' || !target.value || target.ariaExpanded !== 'true') return
       if (!takeMeant(target, isMarked, event.ctrlKey)) return
-      // The next one's name follows.
+      // Selected, the name is replaced when the next one is typed.
       target.select()
       event.preventDefault()
       event.stopImmediatePropagation()
     },
     { capture: true },
   )
-  // The list would stay where the chosen option stood in the whole of it, with the first one found out of sight.
+  // The list would stay scrolled to where the chosen option stood before the search, with the first match out of sight.
   addEventListener('input', ({ target }) => {
     isMarked = false
     const list = target instanceof Element && isList(target) && listOf(target)?.parentElement
     if (!list) return
     list.scrollTo(0, 0)
-    // A long list draws the first ones only when it hears of that, and Enter may come sooner.
+    // A long list draws its first options only after a scroll event, and Enter may come before the browser's own.
     list.dispatchEvent(new Event('scroll'))
   })
 }
 
-/** False where Enter has something else to do: the list takes its marked option then, or a garment is looked up. */
+/**
+ * Chooses the option that was meant. False if Enter has something else to do: the list takes its marked option, or a
+ * garment is looked up.
+ */
 function takeMeant(field: HTMLInputElement, isMarked: boolean, confirms: boolean): boolean {
   const options = listOf(field)?.querySelectorAll<HTMLElement>('[role="option"]:not(.is-disabled)') ?? []
   const shown = [...options].filter(option => option.checkVisibility())
   const texts = shown.map(({ innerText }) => innerText)
   const meant = meantBy(field.value, texts)
   const isMeant = ({ innerText }: HTMLElement) => meant.includes(innerText)
-  // Of several that can be chosen, whatever is typed marks the last chosen one.
+  // Where several options can be chosen, the list always marks the last chosen one, so that mark doesn't count.
   const marked = isMarked ? '.is-hovering' : '.is-hovering:not(.is-multiple .is-selected)'
-  // What was chosen before is marked, too, where what was typed is a part of it.
+  // The list also marks the option that was chosen before if it contains what was typed. That counts only if no other
+  // fits better.
   if (shown.some(option => option.matches(marked) && (isMarked || isMeant(option)))) return false
   const found = shown.find(isMeant)
-  // A garment's label is looked up elsewhere.
+  // A garment's label is no option of the list: the field's screen looks it up.
   if (!found && takesCodes(field) && garmentCode(field.value) !== field.value) return false
-  // Left for a moment, the field keeps the word, and what Ctrl + Enter confirms judges it: the next scan would replace it.
+  // Leaving the field for a moment makes it keep the typed word, so that Ctrl + Enter can check it. Otherwise the next
+  // scan would replace it.
   if (!found && confirms && field.closest('[data-keeps-word]')) {
     field.blur()
     field.focus()
     return false
   }
-  // Of several that can be chosen, a second press would take it back. In a tree the first one may be what it lies in.
+  // Where several options can be chosen, a click on a chosen one would take it back. In a tree the first match may only
+  // be the parent of the one that is meant.
   if (!found?.matches('.is-multiple .is-selected, .el-tree *')) found?.click()
   return true
 }

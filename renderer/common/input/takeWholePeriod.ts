@@ -1,8 +1,8 @@
 const isField = (target: EventTarget | null) => target instanceof Element && target.matches('.el-range-input')
 
 /**
- * The first day of a later period comes after the last day of the former one, and would be refused alone. Both days are
- * taken when the field is left then, or with Enter.
+ * When a later period is typed, its first day comes after the old last day, and the field would refuse it. Both days
+ * are then taken together when the field is left, or with Enter.
  */
 export function takeWholePeriod(): void {
   let isHalf = false

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { allRows, findRow } from './allRows'
 
-test('a row is found on whichever page it stands, and none is read in vain', async () => {
+test('a row is found on any page, and no page is read after it', async () => {
   const read: number[] = []
   const getPage = async ({ page }: { page: number }) => {
     read.push(page)

@@ -20,7 +20,7 @@ export async function allRows<Row>(getPage: GetPage<Row>): Promise<Row[]> {
   return rows
 }
 
-/** Asks for no further page once it is found. */
+/** Reads no further page once the row is found. */
 export async function findRow<Row>(getPage: GetPage<Row>, isMeant: (row: Row) => boolean): Promise<Row | undefined> {
   for await (const row of eachRow(getPage)) if (isMeant(row)) return row
   return undefined

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { nextTick, shallowReactive } from 'vue'
 import { useGrowingRows } from './useGrowingRows'
 
-test('a new page grows to its last row, and one that is read again stays as it is seen', async () => {
+test('a new page grows to its last row, and a page that is read again keeps the rows that are seen', async () => {
   const list = shallowReactive({ rows: [] as unknown[], page: 1, turn: 0 })
   const shown = useGrowingRows(list)
   await nextTick()

@@ -2,7 +2,7 @@ import { useRafFn } from '@vueuse/core'
 import { computed, ref, watch } from 'vue'
 import type { PagedList } from './usePagedList'
 
-/** As many as a screen shows. */
+/** How many rows each frame adds: about as many as a screen shows. */
 const portion = 12
 
 /**
@@ -29,7 +29,7 @@ export function useGrowingRows<Row>(list: Pick<PagedList<Row>, 'rows' | 'page' |
     (_, former) => {
       if (former.length && place === placeNow()) return
       place = placeNow()
-      // The next frame brings the first ones.
+      // The next frame shows the first rows.
       count.value = 0
       resume()
     },

@@ -23,7 +23,7 @@ test('shows the newest answer, and the last page when the wanted one is gone', a
   expect([list.page, list.rows.length, list.total]).toEqual([2, 5, 15])
   const { turn } = list
   const searching = list.search()
-  // The former rows can be scrolled until then.
+  // Until the answer comes, the old rows can be scrolled.
   expect(list.turn).toBe(turn)
   await searching
   expect([list.page, list.rows[0], list.turn]).toEqual([1, 'b0', turn + 1])
@@ -31,7 +31,7 @@ test('shows the newest answer, and the last page when the wanted one is gone', a
   expect(list.rows).toHaveLength(15)
 })
 
-test('a failure empties the list, or keeps it and says so', async () => {
+test('a failed load empties the list, or with keepRows keeps it and shows a message', async () => {
   const getPage = vi.fn().mockResolvedValue({ data: ['a'], total: 1 })
   for (const keepRows of [false, true]) {
     const list = usePagedList<string>(getPage, { failure: '加载失败', keepRows })
@@ -43,7 +43,7 @@ test('a failure empties the list, or keeps it and says so', async () => {
   expect(shown).toEqual(['加载失败'])
 })
 
-test('a refresh leaves the rows, and counts as a load when it overtakes one', async () => {
+test('a refresh keeps the rows, and becomes a load when one is under way', async () => {
   const answers = [
     Promise.resolve('a'),
     Promise.reject(new Error('')),

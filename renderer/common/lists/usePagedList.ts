@@ -13,11 +13,15 @@ export interface PagedListOptions<Filters> {
   limit?: number
   /** Shown for a failure that says nothing itself. */
   failure: string
-  /** Filters that count from the next search on. What the request reads by itself counts at once. */
+  /**
+   * Filters that take effect with the next search. What the request reads by itself takes effect with any next request.
+   */
   filters?: () => Filters
   /** Called as a load begins, though not by a quiet `refresh`: to empty the selection, say. */
   onLoad?: () => void
-  /** A failed load keeps the rows, if there are any, and their page and shows a message, in place of an empty list. */
+  /**
+   * A failed load shows a message and keeps the rows and their page, if there are any, instead of emptying the list.
+   */
   keepRows?: boolean
 }
 
@@ -31,14 +35,14 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
   const page = ref(1)
   const limit = ref(options.limit ?? 15)
   const failure = ref('')
-  /** The newest page whole, for what it says beside its rows. A failure leaves it. */
+  /** The newest answer as a whole, for what it says beside its rows. A failure doesn't clear it. */
   const answered = shallowRef<PageResult<Row> & More>()
   const { loading: reading, latest, drop } = useLatest()
 
   const isQuiet = ref(true)
   /** The filters in effect. */
   const applied = shallowRef(options.filters?.())
-  /** Those that the rows were found by. */
+  /** The filters that the shown rows were found with. */
   const answeredFilters = shallowRef(applied.value)
   let shownPage = 1
   /** Goes up when a search or another page is shown: lists then scroll back to their first row. */
@@ -95,7 +99,7 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
     turn,
     limit,
     loading: computed(() => reading.value && !isQuiet.value),
-    /** Its rows are still those of the search before. */
+    /** A new search is under way, and the rows are still those of the one before. */
     searching: computed(() => reading.value && applied.value !== answeredFilters.value),
     failure,
     answered,

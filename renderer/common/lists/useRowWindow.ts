@@ -1,7 +1,7 @@
 import { useElementSize } from '@vueuse/core'
 import { computed, ref, type Ref } from 'vue'
 
-/** Drawn beyond each edge, so that scrolling and the arrow keys find the next row. */
+/** How many rows are drawn beyond each edge, so that scrolling and the arrow keys find the next row. */
 const margin = 1
 
 /** The rows of a long grid that are in view: thousands of cards would take longer to draw than a clerk waits. */

@@ -1,6 +1,6 @@
 import { computed, reactive, shallowReactive } from 'vue'
 
-/** Rows that were ticked, by their ids: it knows no rows, so it outlives a page, a filter or a reload. */
+/** Ticked rows, known only by their ids. The selection therefore outlives a page, a filter or a reload. */
 export function useSelection<Row, Id extends number | string = number>(idOf: (row: Row) => Id) {
   const ids = shallowReactive(new Set<Id>())
   const has = (row: Row) => ids.has(idOf(row))
@@ -20,7 +20,7 @@ export function useSelection<Row, Id extends number | string = number>(idOf: (ro
     hasAll,
     toggle: (row: Row) => tick([row], !has(row)),
     toggleAll: (rows: readonly Row[]) => tick(rows, !hasAll(rows)),
-    /** Those of the rows that are ticked, in their order. */
+    /** The ticked ones among these rows, in their order. */
     of: (rows: readonly Row[]) => rows.filter(has),
     clear: () => ids.clear(),
     /**

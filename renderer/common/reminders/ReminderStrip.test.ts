@@ -4,7 +4,7 @@ import { createApp, nextTick } from 'vue'
 import { remind } from './remind'
 import ReminderStrip from './ReminderStrip.vue'
 
-test('the next one after all were closed lies over nothing', async () => {
+test('after all reminders were closed, the next one doesn’t cover the screen', async () => {
   createApp(ReminderStrip).mount(document.createElement('div'))
   remind('订单 LD1 未收款')
   remind('衣物 LI2 没有标签')

@@ -1,9 +1,9 @@
 import { useLocalStorage, type UseStorageOptions } from '@vueuse/core'
 
-/** For what is spoken of later: whoever was away over a long holiday looks into the books. */
+/** Less than a week old. After a longer absence, such as a long holiday, people look into the books instead. */
 export const isRecent = ({ at }: { at: number }) => at > Date.now() - 7 * 24 * 3600 * 1000
 
-/** A list that outlives the program. Each change is written at once; what can't be read back is an empty one. */
+/** A list that outlives the program. Each change is written at once. If it can't be read back, it is empty. */
 export const keptList = <Entry>(key: string, keep: (entry: Entry) => unknown = entry => entry) =>
   useLocalStorage<Entry[]>(`laundry.pos.${key}`, [], {
     shallow: true,

@@ -4,7 +4,7 @@ import { forget, remind, reminderLines } from './remind'
 
 const texts = () => reminderLines.value.map(({ text }) => text)
 
-test('the newest stands first, and what differs in its number alone is one line, closed as one', () => {
+test('the newest stands first; reminders that differ only in their number are one line, closed as one', () => {
   remind('XP-58 离线（订单 LD202612240008）')
   remind('XP-58 离线（订单 LD202612240009）')
   remind('订单 LD202612240009 打印尚未完成')
@@ -24,7 +24,7 @@ test('the newest stands first, and what differs in its number alone is one line,
   expect(texts()).toEqual(['订单 LD202612240010 打印尚未完成', 'XP-58 离线（订单 LD202612240009、LD202612240008）'])
 })
 
-test('of many numbers the newest stands for all, so that what is said of them is seen', () => {
+test('of many numbers only the newest is shown, so that there is room for the text', () => {
   for (const number of ['LI01', 'LI02', 'LI03', 'LI04']) remind(`衣物 ${number} 没有标签`)
   expect(reminderLines.value[0]).toMatchObject({
     text: '衣物 LI04、LI03、LI02、LI01 没有标签',
@@ -40,7 +40,7 @@ async function start(siteId: number) {
   return { ...program, said: () => program.reminderLines.value.map(({ text }) => text) }
 }
 
-test('what was under way when the power failed is said at the next start, to its own site, until it is settled', async () => {
+test('what was under way at a power cut is said at the next start, to its own site, until it is settled', async () => {
   localStorage.clear()
   vi.useFakeTimers({ now: new Date('2026-03-01T20:00') })
   onTestFinished(() => void vi.useRealTimers())
@@ -50,11 +50,11 @@ test('what was under way when the power failed is said at the next start, to its
   first.remind('订单 LD1 没有小票', 'warning', 'LD1')
   first.remindUntilRestart('请直接在本窗口重试')
   expect(first.said()).toEqual(['请直接在本窗口重试', '订单 LD1 没有小票'])
-  // In the morning it names its day, also where the program stayed open.
+  // The next morning it names its day, also if the program stayed open.
   vi.advanceTimersByTime(13 * 3_600_000)
   expect(first.said()).toEqual(['请直接在本窗口重试（2026-03-01）', '订单 LD1 没有小票（2026-03-01）'])
 
-  // The next one at the same till is of another house.
+  // The next user at the same till belongs to another site.
   first.remindedSite.value = 2
   expect(first.said()).toEqual([])
   expect((await start(2)).said()).toEqual([])

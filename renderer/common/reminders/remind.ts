@@ -7,19 +7,22 @@ import { dayStamp } from '../values/time'
 interface Reminder {
   text: string
   type: 'warning' | 'error'
-  /** What it speaks of: the next one about the same takes its place, and `forget` ends it. */
+  /** The subject. The next reminder about the same subject replaces this one, and `forget` ends it. */
   about: string
   site: number
   at: number
 }
 
-/** Of whoever signed in last: the next one at the same till may be of another house, and sees only what is said to it. */
+/**
+ * The site of the user who signed in last. The next user at the same till may belong to another site, and sees only
+ * what is said to that one.
+ */
 export const remindedSite = shallowRef(0)
 
 /** What is said of the store that the till works for ends when that changes. */
 export const aboutTill = '当前门店'
 
-/** What the next start says, also after a crash or a power cut. */
+/** What is said at the next start, also after a crash or a power cut. */
 const afterRestart = keptList<Reminder>('after-restart')
 
 /** What is said now, the newest first. */
@@ -29,18 +32,18 @@ const reminderOf = (text: string, type: Reminder['type'], about: string): Remind
   return { text, type, about, site: remindedSite.value, at: Date.now() }
 }
 
-/** Says what nobody may miss, until it is closed or settled, also if the program is started again meanwhile. */
+/** Shows what nobody may miss, until it is closed or settled, also after a restart. */
 export function remind(text: string, type: Reminder['type'] = 'warning', about = text): MessageHandler {
   const reminder = reminderOf(text, type, about)
   keep(reminder)
   return show(reminder)
 }
 
-/** For what isn't true any more after a restart, such as advice for a window that is open. */
+/** Like `remind`, for what isn't true any more after a restart, such as advice for a window that is open. */
 export const remindUntilRestart: typeof remind = (text, type = 'warning', about = text) =>
   show(reminderOf(text, type, about))
 
-/** Is said only if the program ends before the function that this returns is called. */
+/** Said only after a restart, and only if the program ended before the returned function was called. */
 export function sayAfterRestart(text: string, about = text): () => void {
   const reminder = reminderOf(text, 'warning', about)
   keep(reminder)
@@ -60,7 +63,7 @@ function keep(reminder: Reminder): void {
 
 export const isSaid = (about: string) => shown.value.some(reminder => reminder.about === about)
 
-/** For what is done anew, or settled. True when something was still said about it. */
+/** Ends the reminders about a subject, when it is settled or tried again. True if there were any. */
 export function forget(about: string): boolean {
   const said = shown.value.filter(reminder => reminder.about === about)
   if (said.length) dismiss(said)
@@ -71,21 +74,24 @@ function dismiss(said: readonly Reminder[]): void {
   for (const list of [shown, afterRestart]) list.value = list.value.filter(reminder => !said.includes(reminder))
 }
 
-/** The number of an order, a garment or a bag. A printer's name looks the same, and is none. */
+/**
+ * Finds the number of an order, a garment or a bag by the words around it. Reminders that differ only in this number
+ * share a line, so whoever rewords them has to look here. A printer's name looks like a number, but is none.
+ */
 const number = /(?<=订单 |衣物 |标签打印失败：)#?[A-Z\d:-]+|^[A-Z\d:-]{3,}(?=：| 已)/
 
 const now = useNow({ interval: 60_000 })
 const today = computed(() => dayStamp(now.value.getTime() / 1000))
 
-/** What is left from an earlier day names it: it would be taken for today's. */
+/** Adds the day to a reminder of an earlier day, which would be taken for today's. */
 function textOf({ text, at }: Reminder): string {
   const day = dayStamp(at / 1000)
   return day < today.value ? `${text}（${day}）` : text
 }
 
 /**
- * What is said alike of several orders, garments or bags is one line with all their numbers, the newest first. Of more
- * than three, `brief` shows only that one: there is no room for what is said of them otherwise.
+ * Reminders that say the same of several orders, garments or bags become one line with all their numbers, the newest
+ * first. With more than three numbers, `brief` shows only the newest, to leave room for the text.
  */
 export const reminderLines = computed(() => {
   const kinds = new Map<string, Reminder[]>()

@@ -2,7 +2,10 @@ import { ElMessage, type MessageHandler } from 'element-plus'
 
 let former: MessageHandler | undefined
 
-/** Where one garment follows the other, only the last is news: a pile of messages would lie over what it is about. */
+/**
+ * Replaces its former message. Where garments are scanned one after the other, only the last one is news, and a pile of
+ * messages would cover the screen.
+ */
 export function tellNewest(message: string, type: 'success' | 'info' = 'success'): void {
   former?.close()
   former = ElMessage({ type, message })

@@ -14,7 +14,7 @@ test.each([
   expect(todayChina()).toBe(day)
 })
 
-test('what is read again after midnight waits for a back-end whose clock is behind', () => {
+test('what is read again after midnight waits, in case the back-end’s clock is behind', () => {
   vi.useFakeTimers({ now: new Date('2026-03-04T15:55:00Z') })
   const today = useTodayEverywhere()
   vi.advanceTimersByTime(10 * 60_000)

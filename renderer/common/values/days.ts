@@ -14,7 +14,7 @@ export const countDays = (first: string, last: string) => (Date.parse(last) - Da
 /** From the first day to the last. */
 export type Period = [first: string, last: string]
 
-/** Today and the days before it, so many together. */
+/** Today and the days before it, `count` days in all. */
 export const lastDays = (count: number): Period => [shiftDay(todayChina(), 1 - count), todayChina()]
 
 export const thisMonth = (): Period => [`${todayChina().slice(0, 8)}01`, todayChina()]

@@ -61,7 +61,7 @@ export function formatMoney(amount: string | number | null | undefined): string 
   return `${sign}¥${groups}.${fraction.padEnd(2, '0').slice(0, 2)}`
 }
 
-// What is added up without bound: sums over many accounts stay exact to the cent.
+// From here on for sums without a limit, as over many accounts: big integers keep them exact to the cent.
 
 /** The cents of an amount of any length; what is no amount counts as nothing. */
 export function exactCents(amount: string | number | null | undefined): bigint {

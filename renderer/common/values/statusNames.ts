@@ -5,7 +5,7 @@ import { payStatusNames } from '../../../bridge/pay-status'
 
 const names = (table: Record<string, string>) => new Map(Object.entries(table))
 
-/** Also what can stand in an order's timeline. */
+/** Includes the events of an order's timeline. */
 const statusNames = names({
   PROCESSING: '处理中',
   PARTIAL_READY: '部分待取',

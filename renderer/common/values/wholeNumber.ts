@@ -1,2 +1,2 @@
-/** 12,000. What is rounded to nothing has no sign. */
+/** 12,000. What is rounded to 0 has no minus. */
 export const wholeNumber = (value: number) => (Math.round(value) || 0).toLocaleString('zh-CN')

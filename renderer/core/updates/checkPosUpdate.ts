@@ -5,7 +5,7 @@ import { publicApiBaseUrl } from '../settings'
 export interface UpdateCheckResult {
   has_update: boolean
   force_update: boolean
-  /** May come without an update too: what the installed version brought. */
+  /** Without an update this may be the installed version's release, with what it has brought. */
   release: UpdateRelease | null
 }
 

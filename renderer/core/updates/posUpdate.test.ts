@@ -46,7 +46,7 @@ test('outside the desktop window there is nothing to update', async () => {
   expect(checkPosUpdate).not.toHaveBeenCalled()
 })
 
-test('a dismissed release keeps quiet at start, but not when asked for, forced, important or newer', async () => {
+test('a dismissed release is shown again only if it is asked for, forced, important or newer', async () => {
   checkPosUpdate.mockResolvedValue(found())
   const first = await openPage()
   await first.initializePosUpdater()
@@ -79,7 +79,7 @@ test('a dismissed release keeps quiet at start, but not when asked for, forced, 
   expect(checkPosUpdate).toHaveBeenCalledTimes(7)
 })
 
-test('unasked, it waits for a pause in what is typed, and for an order in hand', async () => {
+test('by itself, the dialog opens only in a pause of typing, and not while an order is in hand', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   checkPosUpdate.mockResolvedValue(found())
@@ -94,7 +94,7 @@ test('unasked, it waits for a pause in what is typed, and for an order in hand',
   await vi.advanceTimersByTimeAsync(600)
   expect(state.dialogVisible).toBe(true)
 
-  // Whoever has seen it meanwhile isn't told again.
+  // A dialog that the user has opened meanwhile doesn't open again by itself.
   type()
   await initializePosUpdater()
   showPosUpdateDialog()
@@ -102,7 +102,7 @@ test('unasked, it waits for a pause in what is typed, and for an order in hand',
   await vi.advanceTimersByTimeAsync(3000)
   expect(state.dialogVisible).toBe(false)
 
-  // Behind a forced one nobody could hold the order in hand.
+  // Behind the dialog of a forced update nobody could put the order in hand on hold.
   checkPosUpdate.mockResolvedValue(found({}, true))
   globalThis.lostByLeaving = '已选的 1 件衣物不会保留。'
   await initializePosUpdater()

@@ -17,7 +17,7 @@ export const posUpdate = {
   state: reactive({
     phase: 'idle' as UpdatePhase,
     context: null as UpdateContext | null,
-    /** Of the last answer. It may also be what the installed version brought, hence `hasUpdate`. */
+    /** The release in the last answer. It may also be the installed one, hence `hasUpdate`. */
     release: null as UpdateRelease | null,
     hasUpdate: false,
     forceUpdate: false,
@@ -30,8 +30,8 @@ export const posUpdate = {
 const { state } = posUpdate
 
 /**
- * The update dialog takes the cursor, and with it what is being typed, so it opens by itself only in a pause. It waits
- * for an order in hand, too: behind a forced update that couldn't even be put on hold.
+ * How long nobody must have typed before the update dialog opens by itself: it takes the cursor, and would get what is
+ * being typed. It also waits while an order is in hand: behind a forced update that couldn't even be put on hold.
  */
 const typingPause = 2000
 let lastKeyAt = -Infinity
@@ -44,7 +44,7 @@ function openInPause(): void {
   else state.dialogVisible = true
 }
 
-/** The one normal release of which the user doesn't want to be reminded. */
+/** The normal release of which the user doesn't want to be reminded. Only one is remembered. */
 const dismissedVersionKey = 'laundry-pos-dismissed-normal-update'
 
 const isDismissed = ({ release_level, version_code }: UpdateRelease) =>
@@ -52,7 +52,7 @@ const isDismissed = ({ release_level, version_code }: UpdateRelease) =>
 
 const isBusy = () => state.phase === 'downloading' || state.phase === 'installing'
 
-/** Neither a forced update nor one at work can be put aside. */
+/** Neither a forced update nor one that is under way can be closed. */
 export const isUpdatePinned = () => state.forceUpdate || isBusy()
 
 const updateContext = shareRun(async (): Promise<UpdateContext> => {

@@ -30,7 +30,7 @@ const stateHints: Partial<Record<PartState, string>> = {
   error: '数据获取失败',
 }
 
-/** The figure of a stage, or why there is none. */
+/** A stage's figure, or the reason why there is none. */
 export function shownStage(overview: Overview, { key, unit, hint }: StageCard) {
   const { state } = key === 'waitingOrders' ? overview.candidates : overview[key]
   const isReady = state === 'ready'
@@ -49,7 +49,7 @@ const groups = [
   { name: '其他', color: '#b8c6d8', statuses: [] as string[] },
 ]
 
-/** Each order counts once; shares are rounded one by one. */
+/** How many orders are in each group of states. Shares are rounded one by one, so their sum may not be exactly 100. */
 export function statusSegments(orders: readonly { status?: string }[]) {
   const named = groups.flatMap(({ statuses }) => statuses)
   return groups

@@ -8,7 +8,7 @@ import { usePermissionStore } from '../../core/usePermissionStore'
 
 export type PartState = 'loading' | 'ready' | 'denied' | 'error'
 
-/** A part of the overview, for those who may read it. */
+/** One part of the overview, read only if the user has the permission `right`. */
 function usePart<T>(right: string, request: (factoryId: number) => Promise<T>) {
   const auth = useAuthStore()
   const permissions = usePermissionStore()

@@ -15,7 +15,7 @@ const rows = [
   row('REJECTED', 'LI5', ''),
 ]
 
-test('rows are counted and found by what became of them', () => {
+test('rows are counted and filtered by their state', () => {
   expect(rowFilters(rows).map(({ label, count }) => `${label} ${count}`)).toEqual([
     '全部 5',
     '已扫描 1',

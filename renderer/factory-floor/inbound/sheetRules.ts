@@ -7,7 +7,7 @@ export type RowFilter = 'all' | 'scanned' | 'difference' | 'pending'
 
 const differences: HandoverScanStatus[] = ['MISSING', 'EXTRA', 'REJECTED']
 export const isDifference = ({ scan_status }: FactoryHandoverItem) => differences.includes(scan_status)
-/** It was scanned and it is here, planned or not. */
+/** Whether the garment was scanned and is in the factory, planned or not. */
 export const isHere = ({ scan_status }: FactoryHandoverItem) => scan_status === 'SCANNED' || scan_status === 'EXTRA'
 
 const passes: Record<RowFilter, (row: FactoryHandoverItem) => boolean> = {
@@ -32,11 +32,17 @@ export function visibleRows(rows: readonly FactoryHandoverItem[], filter: RowFil
     .filter(({ item_code, service_name }) => matches(search, `${item_code} ${service_name ?? ''}`))
 }
 
-/** Counted with differences, a sheet goes on taking what was missing. */
+/**
+ * Whether garments can still be scanned in. Even a sheet that was counted with differences takes those that were
+ * missing.
+ */
 export const takesGarments = (sheet?: FactoryHandover) =>
   !!sheet?.can_receive && !['RECEIVED', 'CLOSED', 'CANCELLED'].includes(sheet.status)
 
-/** Whether a sheet that was in the state `before` has been counted again. What is missing stays missing, either way. */
+/**
+ * Whether the sheet, read after the attempt to close it, has been counted; `before` is its state before. Closing a
+ * sheet with missing garments again changes nothing, so then it passes for done.
+ */
 export const isCounted = ({ status, items = [] }: FactoryHandover, before: string) =>
   status === 'RECEIVED' ||
   (status === 'DIFF' &&
@@ -51,7 +57,7 @@ export const knowsScan = (sheet: FactoryHandover, code: string) => {
   return !!row && (isHere(row) || row.scan_status === 'REJECTED')
 }
 
-/** What the sheet has made of a scan: it records also what it doesn't take. */
+/** What the back-end made of a scan, read from the sheet: it lists rejected garments, too. */
 export function scanOutcome(sheet: FactoryHandover, code: string): ScanOutcome {
   const row = scannedRow(sheet, code)
   if (row?.scan_status === 'REJECTED') return { type: 'error', text: row.scan_status_name }

@@ -22,15 +22,21 @@ import { isRecentFactoryScan, type RecentFactoryScan } from '../factoryScan'
 import { type ScanOutcome, useScanQueue } from '../scanning/useScanQueue'
 import { isCounted, isDifference, isHere, knowsScan, type RowFilter, scanOutcome, takesGarments } from './sheetRules'
 
-/** The scans of visits that have ended, some of them still without an answer. */
+/** Resolves when the scans of earlier visits to this screen have been answered. */
 let earlierScans = Promise.resolve()
 
-/** One bag after the other: its garments are scanned against the sheet that the store has sent with them. */
+/**
+ * Checks garments into the factory, one bag at a time: they are scanned against the sheet that the store has sent
+ * along.
+ */
 export function useCheckIn() {
   const auth = useAuthStore()
   const permissions = usePermissionStore()
   const keyword = ref('')
-  /** A bag was chosen while the list was on its way: the list then puts no other bag under the next scan. */
+  /**
+   * Whether the clerk chose a bag while the list was loading. The list then opens no other one, which would get the
+   * next scan.
+   */
   let isChosenMeanwhile = false
   const pending = usePagedList(query => getFactoryInboundOrders(auth.currentFactoryId, query), {
     failure: '待入厂加工单加载失败',
@@ -63,7 +69,7 @@ export function useCheckIn() {
     if (order) void bag.load()
   }
 
-  // The order that is worked on stays open as long as the list has it.
+  // When the list has been read, its first bag is opened, unless the open one is still in it.
   watch(
     () => pending.answered,
     page => {
@@ -72,12 +78,12 @@ export function useCheckIn() {
     },
   )
 
-  /** An answer belongs to the sheet that it was asked for. */
+  /** Shows an answer if its sheet is still the open one, and tells whether it is. */
   function show(answered: FactoryHandover): boolean {
     const shown = bag.data
     if (shown?.sheet.id !== answered.id) return false
     bag.data = { ...shown, sheet: answered }
-    // A scan whose answer got lost can be carried out later.
+    // A scan whose answer got lost may have been carried out after all; then it no longer counts as failed.
     for (const row of answered.items ?? []) if (isHere(row)) queue.dismiss(row.item_code)
     return true
   }
@@ -88,7 +94,7 @@ export function useCheckIn() {
     return found
   }
 
-  /** After a failure the sheet is shown as it is now: the deed may be done, or a colleague has closed the sheet. */
+  /** After a failure the sheet is read again: the change may have been made, or a colleague has closed the sheet. */
   async function actOrLook(
     sheetId: number,
     act: () => Promise<FactoryHandover>,
@@ -114,10 +120,10 @@ export function useCheckIn() {
     )
     const outcome = scanOutcome(answered, code)
     const isOpen = show(answered)
-    // A reading of the bag that is under way may lack this garment.
+    // If the bag is being read right now, that answer may lack this garment, so it is read again.
     if (bag.loading) void bag.reload()
     if (outcome.type !== 'success') return outcome
-    // Another bag is open by now, and the garment would pass for one of its own.
+    // If another bag is open by now, a success message would seem to be about a garment of that one.
     if (!isOpen) return undefined
     recent = { code, scannedAt: Date.now() }
     return outcome
@@ -173,7 +179,7 @@ export function useCheckIn() {
     const closed = await actOrLook(
       id,
       () => completeFactoryHandover(id),
-      // A colleague may have been quicker.
+      // A refusal may mean that a colleague has closed the sheet already.
       (found, isRefused) => (isRefused ? found.status === 'RECEIVED' : isCounted(found, status)),
     )
     show(closed)
@@ -183,7 +189,7 @@ export function useCheckIn() {
   function tell(closed: FactoryHandover): void {
     if (closed.status === 'RECEIVED') {
       ElMessage.success('本批衣物已完成入厂签收')
-      // The bag that was searched for isn't in the list any more; others are.
+      // The finished bag has left the list, so a search for it would show nothing: the search is cleared.
       const isSearched = keyword.value !== ''
       keyword.value = ''
       void (isSearched ? pending.search() : pending.load())
@@ -220,7 +226,9 @@ export function useCheckIn() {
     },
     scan,
     complete,
-    /** To show how it came; extra garments belong to no order that could keep the photo. */
+    /**
+     * Opens the photos that show in which state a garment came. Extra garments belong to no order that could keep them.
+     */
     photograph(row: FactoryHandoverItem): void {
       if (canTakePhoto.value && row.factory_order_item_id > 0) photographed.value = row
     },

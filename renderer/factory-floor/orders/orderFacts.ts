@@ -32,7 +32,7 @@ export interface ProgressStep {
   /** Unix seconds; 0: none. */
   time: number
   state: 'done' | 'current' | 'pending'
-  /** Said where there is no time. */
+  /** Shown when there is no time. */
   note: string
 }
 
@@ -56,7 +56,7 @@ export function progressSteps(order: FactoryOrder): ProgressStep[] {
   })
 }
 
-/** The six services with the most garments. */
+/** The six services with the most garments, each with its count. */
 export function garmentGroups(items: readonly FactoryOrderItem[]): { name: string; count: number }[] {
   const counts = new Map<string, number>()
   for (const { service_name } of items)

@@ -17,7 +17,7 @@ interface OrderFilters {
 const noFilters = (): OrderFilters => ({ status: '', store: '', keyword: '', dates: null })
 const counted = ['', 'SENT', 'PROCESSING', 'COMPLETED'] as const
 
-/** What stores have sent to the factory, found by where it comes from and how far it has come. */
+/** The orders that stores have sent to the factory, filtered by store, state and day. */
 export function useWorkOrders() {
   const auth = useAuthStore()
   const filters = reactive(noFilters())
@@ -47,7 +47,7 @@ export function useWorkOrders() {
       getFactoryOrders({ page: 1, limit: 1, factory_id: auth.currentFactoryId, status: status || undefined }),
     ),
   }))
-  // For the filters. Without them there is nothing to choose from, but the tabs still work.
+  // The choices of the filters. If they can't be read, the tabs still work.
   const options = useLoaded(() => getFactoryOrderOptions(), '')
 
   function count(): void {

@@ -26,14 +26,16 @@ const notWaiting: ScanOutcome = {
 }
 
 interface Work {
-  /** The order, as any of its garments names it; null when nothing waits. */
+  /** The order, represented by any one of its garments; null when nothing waits. */
   order: OutboundItem | null
   /** At most the first 200. */
   items: OutboundItem[]
   total: number
 }
 
-/** One order after the other: what leaves is scanned into a list, and then leaves together. */
+/**
+ * Sends garments back to the stores, one order at a time: they are scanned into a list, and all on it leave together.
+ */
 export function useDispatch() {
   const auth = useAuthStore()
   const permissions = usePermissionStore()
@@ -58,14 +60,14 @@ export function useDispatch() {
 
   watch(useToday(), goneToday.load)
 
-  /** The order to work on, which is known before its garments are. */
+  /** The order to show; it is known before its garments are read. */
   const wanted = shallowRef<OutboundItem | null>(null)
   let mayMoveOn = true
   const work = useLoaded(() => findWork(wanted.value, mayMoveOn), '待出厂衣物加载失败')
   const order = computed(() => (work.data ? work.data.order : wanted.value))
   const newList = (): Verified => shallowReactive(new Map())
   const verified = shallowRef(newList())
-  // Nobody waits for the scans of a screen that was left.
+  // When the screen is left, scans still on their way find that their list is no longer the current one, and give up.
   onScopeDispose(() => (verified.value = newList()))
   const notSent = () => (verified.value.size ? `已核验的 ${verified.value.size} 件衣物尚未确认出厂。` : '')
   useNamedLoss(notSent, { onlyByClosing: true })
@@ -82,7 +84,10 @@ export function useDispatch() {
     return next ? findWork(next, false) : { order: null, items: [], total: 0 }
   }
 
-  /** The list of the former order goes, but for scans that wait for the first order. */
+  /**
+   * Opens an order with a new list of verified garments. The scan that opens the first order passes on its own list,
+   * since more scans may wait for it.
+   */
   function open(item: OutboundItem | null, { orNext = false, list = newList() } = {}): Promise<void> {
     wanted.value = item
     mayMoveOn = orNext
@@ -92,9 +97,9 @@ export function useDispatch() {
     return (found = work.load())
   }
 
-  /** Stays with the order while some of it waits. */
+  /** Reads the open order again, or the next one if nothing of it waits any more. */
   function refresh(): void {
-    // An answer that is on its way is older than this.
+    // A request that is still under way was sent before this, so its answer may be outdated.
     any = undefined
     void open(order.value, { orNext: true })
     count()
@@ -105,7 +110,7 @@ export function useDispatch() {
     void goneToday.load()
   }
 
-  /** What was verified stays in its list. */
+  /** Reads the order again, but keeps the list of verified garments. */
   function reload(): void {
     void work.load()
     count()
@@ -114,7 +119,7 @@ export function useDispatch() {
   async function verify(code: string, list: Verified): Promise<ScanOutcome | undefined> {
     if (list !== verified.value) return undefined
     const lookUp = () => pending({ limit: 1, qr_code: code })
-    // Looking up changes nothing, so without an answer it is simply done again.
+    // Looking up changes nothing, so when no answer comes it is simply repeated.
     const { data } = await actOrFind(lookUp, lookUp)
     await found
     const [item] = data
@@ -146,7 +151,7 @@ export function useDispatch() {
     else list.set(item.factory_order_item_id, item)
   }
 
-  /** What the question names is what leaves, whatever is on the screen by then. */
+  /** Sends exactly the garments that the question was about, whatever the screen shows by then. */
   async function confirm(): Promise<void> {
     const list = verified.value
     if (!canConfirm.value || confirming.value || !list.size) return
@@ -178,8 +183,8 @@ export function useDispatch() {
   }
 
   /**
-   * All leave or none, and a repetition is refused. Those that left earlier, or can't leave any more, would have every
-   * further one refused, so they leave the list.
+   * The back-end takes either all garments or none, and refuses those that have left already. So after a failure
+   * whatever no longer waits is taken off the list, or every further try would be refused, too.
    */
   async function send({ factory_order_id }: OutboundItem, list: Verified): Promise<void> {
     const factory_id = auth.currentFactoryId

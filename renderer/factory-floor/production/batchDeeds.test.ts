@@ -10,7 +10,7 @@ let waiting: string[]
 let batches: { id: number; status: string; batch_name: string; items: { factory_item_code: string }[] }[]
 const shown = (batch: (typeof batches)[number]) => ({ ...batch, item_count: batch.items.length }) as never
 
-/** Puts garments into a batch: here, elsewhere, or by the one-click start. */
+/** Puts garments into a batch, as the one-click start or a colleague would. */
 function batch(garments: string[], status = 'PROCESSING') {
   waiting = waiting.filter(code => !garments.includes(code))
   const items = garments.map(factory_item_code => ({ factory_item_code }))
@@ -43,7 +43,7 @@ beforeEach(() => {
 
 const garments = (count: number) => Array.from({ length: count }, (_, at) => `G${at}`)
 
-/** Each test has a factory of its own: what is in doubt outlives the screen. */
+/** Each test uses another factory, since a start in doubt is remembered for its factory. */
 async function press(factoryId: number) {
   const outcome = startReady(factoryId, true).then(
     ({ batch, result }) => `${batch.id}: ${result.success_count}`,
@@ -53,7 +53,7 @@ async function press(factoryId: number) {
   return outcome
 }
 
-test('while nobody knows whether a start was one, the button begins no other', async () => {
+test('while the outcome of a start is unknown, the button starts no other batch', async () => {
   waiting = garments(700)
   expect(await press(31)).toBe('2: 200')
 
@@ -72,7 +72,7 @@ test('while nobody knows whether a start was one, the button begins no other', a
   expect(await Promise.all([press(31), press(31)])).toEqual(['5: 200', '5: 200'])
   expect(api.startReadyProduction).toHaveBeenCalledTimes(3)
 
-  // Charging takes longer than anybody looks.
+  // The back-end charges for longer than the program looks for the batch.
   vi.mocked(api.startReadyProduction).mockImplementationOnce(async () => {
     setTimeout(() => batch([...waiting]), 15_000)
     throw offline
@@ -91,7 +91,7 @@ test('a start is found among colleagues’ batches, and none of them is taken fo
   })
   expect(await press(32)).toBe('2: 3')
 
-  // It never arrives.
+  // This start never arrives; only a colleague makes a batch.
   vi.mocked(api.startReadyProduction).mockImplementationOnce(async () => {
     batch(['G6', 'G7'])
     throw offline
@@ -107,7 +107,7 @@ test('a start is found among colleagues’ batches, and none of them is taken fo
   waiting = garments(7)
   expect(await press(32)).toBe('7: 7')
 
-  // Here the line is dead, so a colleague does it.
+  // The connection stays down, and meanwhile a colleague puts the garments into a batch.
   waiting = ['C', 'D']
   vi.mocked(api.startReadyProduction).mockImplementationOnce(async () => {
     vi.mocked(api.getProductionCandidates).mockRejectedValue(offline)
@@ -121,7 +121,7 @@ test('a start is found among colleagues’ batches, and none of them is taken fo
   expect(await press(32)).toBe('9: 5')
 })
 
-test('a batch put together without an answer is told from one that was cancelled, and from a colleague’s', async () => {
+test('a batch created without an answer is told apart from a cancelled one and from a colleague’s', async () => {
   waiting = ['A', 'B']
   batch(['A', 'B'], 'CANCELLED')
   waiting = ['A', 'B']

@@ -17,12 +17,15 @@ import { shareRun } from '../../common/deeds/shareRun'
 import { isRefusal } from '../../core/client'
 import { mostInBatch } from './production'
 
-// A late or lost answer doesn't mean that nothing was done: the stores' money may have moved. So each deed is looked
-// for then.
+// If an answer is late or lost, the batch may have been started all the same, and the stores charged. So every action
+// here looks whether it was carried out.
 
 const wait = (seconds: number) => new Promise(resolve => setTimeout(resolve, seconds * 1000))
 
-/** Two hundred garments are charged for longer than an answer is awaited, and a lost line takes a moment to return. */
+/**
+ * Looks for ten seconds: charging for 200 garments can take longer than an answer is awaited, and a lost connection
+ * needs a moment to return.
+ */
 async function lookAgain<Found>(look: () => Promise<Found | undefined>): Promise<Found | undefined> {
   const end = Date.now() + 10_000
   do {
@@ -35,7 +38,7 @@ async function lookAgain<Found>(look: () => Promise<Found | undefined>): Promise
 
 const blocked = ({ items = [] }: ProductionBatch) => items.filter(({ status }) => status === 'BLOCKED').length
 
-/** The result of a start, told from the batch afterwards: what was tried and isn't held back has begun. */
+/** The result of a start, worked out from the batch: whatever was tried and isn't blocked has begun. */
 const found = (batch: ProductionBatch, triedBefore: number): ProductionStartResult => ({
   batch,
   result: { success_count: triedBefore - blocked(batch), blocked_count: blocked(batch) },
@@ -75,16 +78,16 @@ export const cancel = ({ id }: ProductionBatch) =>
 const newestId = async (factory_id: number) =>
   (await getProductionBatches({ factory_id, page: 1, limit: 1, status: '' })).data[0]?.id ?? 0
 
-/** What was there before a batch was made. */
+/** The state before a batch was made, by which the new batch is recognised. */
 interface Before {
   lastBatch: number
-  /** Of garments that waited. */
+  /** Codes of the garments that waited. */
   codes: ReadonlySet<string>
 }
 
 /**
- * The batch that was made since then. Colleagues make batches, too: the one that is meant holds so many of the garments
- * that waited.
+ * Finds the batch that was made since then. Colleagues make batches, too: the right one holds at least `count` of the
+ * garments that waited.
  */
 async function batchSince(
   { lastBatch, codes }: Before,
@@ -108,18 +111,19 @@ async function batchSince(
 }
 
 /**
- * Whether none of the garments that wait now waited then. Whatever became of the former ones, this press is about
- * others.
+ * Whether none of the garments waiting now were waiting then. If so, an earlier start in doubt doesn't concern them.
  */
 const isNewWork = (then: Before, now: Before) =>
   now.codes.size > 0 && ![...now.codes].some(code => then.codes.has(code))
 
-/** Batches from the dialog: they may hold all that waited, and be no one-click start all the same. */
+/** Batches made in the dialog. They may hold all garments that waited, but must not be taken for a one-click start. */
 const madeByHand = new Set<number>()
 
 const starters = new Map<number, ReturnType<typeof starterFor>>()
 
-/** A factory begins one such batch at a time, also when the screen was left and opened again meanwhile. */
+/**
+ * Starts all waiting garments. Each factory has one such start at a time, even if the screen is left and opened again.
+ */
 export function startReady(factoryId: number, mayLook: boolean): Promise<ProductionStartResult> {
   const start = starters.get(factoryId) ?? starterFor(factoryId)
   starters.set(factoryId, start)
@@ -127,11 +131,11 @@ export function startReady(factoryId: number, mayLook: boolean): Promise<Product
 }
 
 /**
- * A second press would begin with the next 200 garments. So what became of the first one is looked for until it is
- * known, by those who may read batches.
+ * After a start without an answer, another one would begin the next 200 garments. So first the outcome of the former is
+ * looked up, until it is known. That takes the permission to read batches.
  */
 function starterFor(factoryId: number) {
-  /** What was there before a start without an answer; undefined when none is in doubt. */
+  /** The state before a start that got no answer; undefined when no start is in doubt. */
   let doubt: Before | undefined
 
   const waiting = async () => new Set((await getProductionCandidates(factoryId)).map(one => one.factory_item_code))
@@ -144,8 +148,8 @@ function starterFor(factoryId: number) {
   }
 
   /**
-   * Ends the doubt when all that waited still does a minute later: there was no start, and a colleague may make the
-   * very same batch from now on. A start that is still being charged for has ended by then.
+   * Ends the doubt if all garments still wait a minute later. By then even a slow start would have charged for them, so
+   * there was none, and a batch like it that appears later is a colleague's.
    */
   async function forgetIdle(before: Before): Promise<void> {
     await wait(60)
@@ -177,7 +181,10 @@ function starterFor(factoryId: number) {
   })
 }
 
-/** For one dialog. A garment is in one batch at most, so its batch is known by its garments' codes. */
+/**
+ * Creates the batch of one dialog. If the answer is lost, the batch is found by its garments: each is in one batch at
+ * most.
+ */
 export function creation(mayLook: boolean) {
   const write = repeatableWrite()
   let lastBatch: number | undefined

@@ -20,10 +20,10 @@ const tones: Partial<Record<string, string>> = {
 /** The look of a batch's or a garment's state. */
 export const statusTone = (status: string) => tones[status] ?? 'quiet'
 
-/** Garments. */
+/** The back-end takes at most this many garments in a batch. */
 export const mostInBatch = 200
 
-/** Where garments are washed, and what the names of its methods have in common. */
+/** The stations, each with the word that the names of its wash methods contain. */
 const stationDefs = { 水洗: '水洗', 干洗: '干洗', 湿洗: '湿洗', 手洗: '手洗', 单烫: '烫' }
 export type Station = keyof typeof stationDefs
 export const stations = Object.keys(stationDefs) as Station[]

@@ -25,7 +25,7 @@ interface BatchFilters {
   keyword: string
 }
 
-/** What a factory washes, and what waits for it. The page has a factory of its own. */
+/** A factory's batches, and the garments that wait for one. The page has its own choice of factory. */
 export function useProduction() {
   const auth = useAuthStore()
   const permissions = usePermissionStore()
@@ -59,7 +59,8 @@ export function useProduction() {
   watch(
     [factoryId, () => permissions.menus],
     ([id], [formerId]) => {
-      // Only another factory empties the lists. Rights that couldn't be read leave what was chosen.
+      // Only a change of factory empties the lists. When just the permissions were read again, chosen garments stay
+      // chosen.
       if (id !== formerId) {
         list.clear()
         candidates.clear()

@@ -8,12 +8,12 @@ export function rangeError(range: Period | null): string {
   return days >= 1 && days <= 90 ? '' : '统计日期需在 1 至 90 天内'
 }
 
-/** Multiplied before it is divided, or a half falls short of itself. */
+/** Multiplies before it divides: the other way round, floating-point errors would round some halves down. */
 const percent = (part: number, whole: number) => (Math.round((part * 1000) / whole) / 10).toFixed(1)
 
 export type Tone = 'rising' | 'falling' | 'neutral'
 
-/** Sign and arrow follow the change as it is, not as it is rounded. */
+/** Sign and arrow follow the exact change, even if it is rounded to 0.0 %. */
 export function compareText({ current = 0, previous = 0 }: { current?: number; previous?: number }) {
   if (!previous) return { text: current ? '上期无数据' : '与上期持平', tone: 'neutral' as Tone }
   const change = current - previous
@@ -46,7 +46,7 @@ export function trendBuckets(trend: FactoryReportOverview['trend']) {
 
 const ringColors = ['#0878ef', '#18c986', '#ff982e', '#8852ef', '#aab7cc']
 
-/** At most five; the fifth then is all the others. */
+/** At most five rows: if there are more methods, the fifth row sums up the rest. */
 export function methodRows(methods: FactoryReportOverview['wash_methods']) {
   const total = methods.reduce((sum, { count }) => sum + count, 0)
   const others = methods.slice(4).reduce((sum, { count }) => sum + count, 0)

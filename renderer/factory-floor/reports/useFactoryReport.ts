@@ -24,7 +24,7 @@ export const reportTabs = [
 ] as const
 export type ReportTab = (typeof reportTabs)[number]['key']
 
-/** What the factory has received, finished and sent back; the back-end counts all of it. */
+/** The factory's report: what it has received, finished and sent back, as counted by the back-end. */
 export function useFactoryReport() {
   const auth = useAuthStore()
   const tab = ref<ReportTab>('overview')
@@ -45,7 +45,10 @@ export function useFactoryReport() {
     })
   }, '工厂报表加载失败')
 
-  /** Days that can't be asked for still end a load that runs, since its days are no longer wanted. */
+  /**
+   * If the chosen days are invalid, nothing is read. A request under way is dropped all the same, since its days are no
+   * longer wanted.
+   */
   function load(): void {
     if (invalid.value || auth.currentFactoryId <= 0) {
       const { data } = report
@@ -61,7 +64,7 @@ export function useFactoryReport() {
       report.clear()
     },
   )
-  // A partnership is with one store: together with another store it would find nothing.
+  // A partnership is with one store: combined with another store, the report would be empty.
   watch(partnerId, id => {
     const partner = report.data?.options.partners.find(one => one.id === id)
     if (partner && storeId.value && storeId.value !== partner.store_id) storeId.value = 0

@@ -7,11 +7,11 @@ import { useIsLeft } from '../../common/deeds/useIsLeft'
 import { nameLoss } from '../../common/deeds/useLeaveQuestion'
 import { useAuthStore } from '../../core/useAuthStore'
 
-/** What became of a scan. */
+/** The outcome of a scan. */
 export interface ScanOutcome {
   type: 'success' | 'info' | 'warning' | 'error'
   text: string
-  /** Told besides, where it says more than the text. */
+  /** Text of the message that pops up, if it says more than `text`. */
   message?: string
   /** The garment is still in the worker's hands. Errors always mean that. */
   isRefused?: boolean
@@ -22,15 +22,16 @@ interface ShownOutcome extends ScanOutcome {
   code: string
 }
 
-/** What is said of a garment that wasn't taken ends with its next scan. */
+/** Subject of the reminder that a garment wasn't taken; the garment's next scan ends it. */
 export const scanOf = (code: string) => `衣物 ${code} 扫码`
 
-/** Messages wait until the sheet is drawn: each lays out the page several times, and the sheet may be long. */
+/** Messages wait until the garment list is drawn: each one makes the browser lay out the page several times. */
 const afterPicture = (act: () => void) => requestAnimationFrame(() => setTimeout(act))
 
 /**
- * The scanner beeps at every code that it reads, and goes on while answers are awaited: codes are judged one after the
- * other, each for what it was scanned for. Those that fail stay listed until they are taken after all, or put aside.
+ * Takes scans while earlier ones still wait for their answers, since the scanner beeps at every code and the worker
+ * goes on. The codes are judged one after the other, each for the list it was scanned for. Failed scans stay listed
+ * until the garment is taken after all, or the worker dismisses them.
  */
 export function useScanQueue(failure: string) {
   const auth = useAuthStore()
@@ -42,14 +43,14 @@ export function useScanQueue(failure: string) {
   const isLeft = useIsLeft()
   let unnameLoss = () => {}
 
-  /** Counts the scans without an outcome. They are lost with the login, whichever screen is shown by then. */
+  /** Counts the scans without an outcome. Signing out would lose them, so the user is warned of it on every screen. */
   function count(change: 1 | -1): void {
     waiting.value += change
     unnameLoss()
     unnameLoss = waiting.value ? nameLoss(`还有 ${waiting.value} 件衣物等待核验。`) : () => {}
   }
 
-  /** Also what an earlier visit has left. */
+  /** Ends what was said about a garment, also the reminder that an earlier visit to the screen has left. */
   function dismiss(code: string): void {
     forgetReminder(scanOf(code))
     failed.value = failed.value.filter(one => one.code !== code)
@@ -72,7 +73,7 @@ export function useScanQueue(failure: string) {
   function add(scanned: string, judge: () => Promise<ScanOutcome | undefined>): void {
     const code = garmentCode(scanned)
     const login = auth.token
-    // Whoever signs in next has scanned nothing.
+    // Another user who has signed in meanwhile isn't told about these scans.
     const tell = (outcome: ScanOutcome) => void (login === auth.token && show({ ...outcome, code }))
     count(1)
     end = end.then(async () => {
@@ -94,9 +95,9 @@ export function useScanQueue(failure: string) {
     failed,
     add,
     dismiss,
-    /** When every code so far has its outcome. */
+    /** Resolves when every scan so far has its outcome. */
     settled: () => end,
-    /** For another list: what was said about the former one goes. */
+    /** Called for a new list: what was said about the former one goes. */
     forget(): void {
       last.value = null
       failed.value = []

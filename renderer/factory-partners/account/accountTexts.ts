@@ -8,19 +8,19 @@ const typeNames: Partial<Record<string, string>> = {
   ADJUST: '调整',
 }
 
-/** Store and factory write times, kinds and amounts each in their own way. */
+/** Stores and factories are shown times, kinds and amounts of an account differently. */
 export interface AccountWords {
   time: (seconds: number) => string
   type: (code: string) => string
   amount: (yuan: string) => string
 }
 
-/** As the factory reads an account. */
+/** How an account is shown to the factory. */
 export const factoryWords: AccountWords = {
   time: (seconds: number) => dateTime(seconds, 'china'),
   type: (code: string) => typeNames[code] ?? code,
   amount: groupedAmount,
 }
 
-/** One to ten digits and two decimals, from one yuan on. */
+/** At least one yuan, with up to ten digits and two decimals. */
 export const isRechargeAmount = (text: string) => /^\d{1,10}(\.\d{1,2})?$/.test(text) && Number(text) >= 1

@@ -5,7 +5,7 @@ import { useLoaded } from '../../common/useLoaded'
 import type { PageQuery } from '../../common/lists/usePagedList'
 import type { PageResult } from '../../core/client'
 
-/** What a store has paid in advance, as the factory sees it; for one opening of the dialog. */
+/** A store's prepaid account as the factory sees it, for one opening of the dialog. */
 export function useAccountDialog({ account_id = 0 }: FactoryCustomerStore) {
   const account = useLoaded(async () => {
     if (!account_id) throw new Error('该合作门店尚未建立预付账户')
@@ -21,7 +21,7 @@ export function useAccountDialog({ account_id = 0 }: FactoryCustomerStore) {
   void account.load()
   if (account_id) void logs.load(1)
 
-  /** Money has come in, or may have: the log tells. */
+  /** Called after a recharge, even one whose outcome isn't known: shows the log, which tells whether it was booked. */
   function reload(isBooked: boolean): void {
     if (tab.value === 'logs') void logs.load(1)
     tab.value = 'logs'
@@ -31,7 +31,7 @@ export function useAccountDialog({ account_id = 0 }: FactoryCustomerStore) {
   return reactive({ account, logs, recharges, tab, records, reload })
 }
 
-/** Rows stay while another page is read, and beside a failure. */
+/** One page of records. Its rows stay while another page is read, and after a failure. */
 function useRecords<Row>(getPage: (query: PageQuery) => Promise<PageResult<Row>>) {
   const page = ref(1)
   const limit = 20
@@ -42,7 +42,7 @@ function useRecords<Row>(getPage: (query: PageQuery) => Promise<PageResult<Row>>
     page,
     limit,
     loading: computed(() => answer.loading),
-    /** Told above the table. */
+    /** The failure, which the dialog shows above the table. */
     problem: computed(() => answer.failure),
     failure: '',
     load: (target = page.value) => {

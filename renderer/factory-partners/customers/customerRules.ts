@@ -4,7 +4,7 @@ import { matches } from '../../common/lists/matches'
 
 interface StatusLook {
   label: string
-  /** On the tab above the list. */
+  /** Label of the tab above the list. */
   tab: string
   tone: 'good' | 'attention' | 'danger' | 'quiet'
 }
@@ -20,7 +20,7 @@ const kinds: Partial<Record<SiteKind, string>> = { SINGLE: '单店', CHAIN: '连
 export const kindChoices = Object.entries(kinds)
 export const kindName = (kind: SiteKind) => kinds[kind] ?? '—'
 
-/** An empty filter leaves everybody in. */
+/** An empty filter excludes nobody. */
 export interface CustomerFilters {
   status: FactoryPartnershipStatus | ''
   kind: SiteKind | ''

@@ -12,22 +12,22 @@ import { useSelection } from '../../common/lists/useSelection'
 import { useAuthStore } from '../../core/useAuthStore'
 import { exportRows, filterCustomers, noFilters } from './customerRules'
 
-/** Whom the factory washes for, and what of them is open. */
+/** The factory's customers, and which of their details are open. */
 export function useCustomers() {
   const auth = useAuthStore()
   const overview = useLoaded(() => getFactoryCustomerOverview(auth.currentFactoryId), '无法加载合作客户')
 
   const filters = ref({ ...noFilters })
-  /** The keyword as it is typed, which counts with the next search only. */
+  /** The keyword as it is typed; the list follows only when the search is started. */
   const typed = ref('')
   const all = computed(() => (overview.failure ? [] : (overview.data?.rows ?? [])))
   const found = computed(() => filterCustomers(all.value, filters.value))
 
   const chosenPage = ref(1)
   const limit = ref(10)
-  /** Customers that went away can leave the chosen one beyond the end. */
+  /** The chosen page may no longer exist when there are fewer customers than before. */
   const page = computed(() => Math.min(chosenPage.value, Math.max(1, Math.ceil(found.value.length / limit.value))))
-  /** As ListTable and ListPager read a list, though it came whole. */
+  /** All customers come in one answer, but ListTable and ListPager need pages. */
   const list = reactive({
     rows: computed(() => found.value.slice((page.value - 1) * limit.value, page.value * limit.value)),
     total: computed(() => found.value.length),
@@ -84,7 +84,7 @@ export function useCustomers() {
     reset,
     exportList: () => saveCsv('工厂合作客户.csv', exportRows(exported.value)),
     open: (customer: FactoryCustomer) => void (opened.value = customer),
-    /** With a single store there is nothing to choose. */
+    /** A customer with one store goes there directly; with several, the user chooses first. */
     map: (customer: FactoryCustomer) => openFor(customer, mapped),
     pay: (customer: FactoryCustomer) => openFor(customer, paying),
   })

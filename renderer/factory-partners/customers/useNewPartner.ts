@@ -14,7 +14,7 @@ import { repeatableWrite } from '../../common/deeds/actOrFind'
 import { useIsLeft } from '../../common/deeds/useIsLeft'
 import { isRefusal } from '../../core/client'
 
-/** What the form offers, or why it can't be opened. */
+/** What the form offers. Throws the reason if it can't be opened. */
 export async function readPartnerOptions(currentFactoryId: number) {
   const options = await getFactoryPartnerOptions()
   if (!options.can_manage_factory || !options.can_offer_external_service) {
@@ -66,7 +66,7 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
       const store = await resolveFactoryPartnerClientStore(asked.siteId, asked.storeId)
       if (ids.value === asked) verified.value = store
     } catch (error) {
-      // Other ids may have been typed meanwhile, of which this failure says nothing.
+      // If other ids were typed meanwhile, this failure isn't about them.
       if (ids.value === asked) failure.value = errorText(error, '门店核验失败')
     } finally {
       verifying.value = false
@@ -111,7 +111,8 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
             store_name === store.client_store_name && partner_code === sent.partner_code
           return stores.find(isThis)?.partner_id
         },
-        // What was sent is noted, too, since the overview doesn't tell the price plan.
+        // The overview doesn't tell the price plan, so a partner that is found counts only if every try has sent the
+        // same.
         sent,
       )
     } catch (error) {
@@ -133,7 +134,7 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
     form.price_plan_id = undefined
   }
 
-  /** What had no answer when the list was last read may be done by now. */
+  /** A save without an answer may have succeeded since the list was last read, so it is read again. */
   const close = () => void (isInDoubt && added())
 
   return reactive({ form, plans, failure, verified, verifying, ids, chooseFactory, verify, save, close })

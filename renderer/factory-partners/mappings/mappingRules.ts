@@ -51,7 +51,7 @@ export const priceChoice = (price: OfferedPrice): PriceChoice => ({
   ].join(' / '),
 })
 
-/** What is offered, and what the mapping leads to although it isn't offered now. */
+/** The prices on offer, and the mapping's own price even if it is no longer offered. */
 export function choicesFor(offered: PriceChoice[], mapping?: FactoryServiceMapping): PriceChoice[] {
   const held = mapping?.price_plan_item_id
   if (!held || offered.some(({ value }) => value === held)) return offered

@@ -16,7 +16,7 @@ import { usePagedList } from '../../common/lists/usePagedList'
 import { failure } from '../../common/values/failure'
 import { mappingInput, priceChoice, ruleKey } from './mappingRules'
 
-/** What a partner store sells, and which price counts for it; for one opening of the drawer. */
+/** Which of the factory's prices counts for each service of a partner store; for one opening of the drawer. */
 export function useMappings({ partner_id, status }: FactoryCustomerStore) {
   const isActive = status === 'ACTIVE'
   const list = usePagedList(query => getFactoryMappings(partner_id, query), { limit: 10, failure })
@@ -32,7 +32,7 @@ export function useMappings({ partner_id, status }: FactoryCustomerStore) {
 
   const reload = () => Promise.all([list.refresh('服务映射列表未能更新，显示的可能是旧内容'), options.load()])
 
-  /** For the form of the given one, or of a new one. */
+  /** Saves the form of the given mapping, or of a new one. */
   const writer = (mapping?: FactoryServiceMapping) =>
     recordWriter(mapping?.id ?? 0, mapping ? mappingInput(mapping) : {}, {
       lock: `service mapping ${mapping?.id ?? 0}`,
@@ -78,7 +78,7 @@ export function useMappings({ partner_id, status }: FactoryCustomerStore) {
     options,
     isActive,
     canEdit,
-    /** There is something to map, and a price for it. */
+    /** Whether there are unmapped services, and prices for them. */
     hasOpen: computed(() => unmapped.value.length > 0 && prices.value.length > 0),
     unmapped,
     prices,

@@ -22,7 +22,7 @@ export function usePlanPrices(
 ) {
   const items = useLoaded(() => getFactoryPriceItems(plan.id), failure)
   const prices = computed(() => items.data ?? [])
-  /** Other plans of the factory whose prices an empty one can take over. */
+  /** Other plans of the factory, from which an empty plan can copy its prices. */
   const sources = shallowRef<FactoryPricePlan[]>([])
   void items.load().then(() => (prices.value.length ? undefined : findSources()))
 
@@ -46,7 +46,7 @@ export function usePlanPrices(
 
   const keyword = ref('')
   const needle = computed(() => keyword.value.trim().toLowerCase())
-  /** What the filter looks through, put together once. */
+  /** The texts in which the search looks, put together once for all prices. */
   const texts = computed(() =>
     prices.value.map(item =>
       [
@@ -72,7 +72,7 @@ export function usePlanPrices(
     })),
   )
 
-  /** The list of plans tells how many prices each has. */
+  /** The list of plans shows how many prices each has, so it is told, too. */
   function reload(): Promise<void> {
     changed()
     return items.load()

@@ -64,12 +64,12 @@ export function usePricePlans(factoryId: () => number) {
     priced,
     edited,
     factoryName: computed(() => factory.value?.factory_name ?? '当前工厂'),
-    /** Not before it is known what the factory is. */
+    /** Plans can be added only once the factory is known. */
     mayAdd: computed(() => !!factory.value),
     hasNoServices: computed(() => options.data?.service_items.length === 0),
     resetSearch,
     reload,
-    /** What was made stands on the first page. */
+    /** A new plan is on the first page. */
     saved: (isNew: boolean) => (isNew ? list.load(1) : reload()),
     remove,
   })

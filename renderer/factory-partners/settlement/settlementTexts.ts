@@ -5,7 +5,7 @@ import { dateTime } from '../../common/values/time'
 export const money = (amount: string) => `¥ ${groupedAmount(amount)}`
 export const time = (seconds: number) => dateTime(seconds, 'china')
 
-/** Exact over however many accounts. */
+/** Exact for any number of accounts. */
 export const total = (
   accounts: readonly FactoryPrepaidAccount[],
   field: 'balance' | 'total_consume' | 'total_refund',
@@ -36,7 +36,7 @@ export const changeChoices = (['CONSUME', 'RECHARGE', 'REFUND', 'ADJUST'] as con
   label: changes[value],
 }))
 
-/** Its sign stands before the yuan. */
+/** The sign stands before the ¥. */
 export const changeText = (amount: string) =>
   amount.startsWith('-') ? `-${money(amount.slice(1))}` : `+${money(amount)}`
 

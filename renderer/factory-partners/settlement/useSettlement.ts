@@ -13,7 +13,7 @@ import { accountRows, logRows } from './settlementTexts'
 
 export type Section = 'bills' | 'accounts' | 'logs' | 'reconciliation'
 
-/** What the stores have paid to the factory in advance, and where it went. */
+/** The prepaid accounts that stores have with the factory, and their logs. */
 export function useSettlement() {
   const auth = useAuthStore()
   const section = ref<Section>('bills')
@@ -33,7 +33,7 @@ export function useSettlement() {
   )
   const isKnown = computed(() => !!accounts.answered && !accounts.loading && !accounts.failure)
 
-  /** Whose log is shown. */
+  /** The account whose log is shown. */
   const traced = shallowRef<FactoryPrepaidAccount | null>(null)
   const tracedId = computed(() => traced.value?.id ?? 0)
   const change = ref<FactoryAccountChangeType | ''>('CONSUME')
@@ -41,7 +41,7 @@ export function useSettlement() {
     limit: 10,
     failure: '流水加载失败',
   })
-  // What was loaded or is on its way belongs to the account and the kind that were chosen before.
+  // The log shown, or on its way, belongs to the account and the kind of change that were chosen before.
   watch([tracedId, change, section], ([id, type, shown], [formerId, formerType]) => {
     const isOther = id !== formerId || type !== formerType
     if (isOther) logs.clear()

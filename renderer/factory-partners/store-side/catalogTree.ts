@@ -1,7 +1,7 @@
 import type { FactoryCatalogItem } from '../../api/partnerships'
 import { priceTree } from '../priceTree'
 
-/** Two names under one code are two services. */
+/** Services are told apart by code and name: the same code may stand for two services. */
 export const catalogRows = (items: readonly FactoryCatalogItem[]) =>
   priceTree(items, ({ category_name, service_code, service_name }) => ({
     category: category_name || '未分类',

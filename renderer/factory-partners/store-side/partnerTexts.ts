@@ -18,13 +18,13 @@ const typeNames: Partial<Record<string, string>> = {
   ADJUST: '调整',
 }
 
-/** As the store reads an account. */
+/** How an account is shown to the store. */
 export const storeWords: AccountWords = {
   time: (seconds: number) => dateTime(seconds),
   type: (code: string) => typeNames[code] ?? (code || '—'),
   amount: yuan,
 }
 
-/** A warning amount of 0 is none, and an account that isn't in use has nothing to warn of. */
+/** Whether a store should recharge. A warning amount of 0 means no warning, and an account out of use needs none. */
 export const needsRecharge = ({ status, balance_warning_amount, available_balance }: FactoryPrepaidAccount) =>
   status === 1 && Number(balance_warning_amount) > 0 && Number(available_balance) <= Number(balance_warning_amount)

@@ -26,7 +26,7 @@ export function useStorePartners() {
   const storeId = ref(0)
   const store = computed(() => options.data?.find(({ id }) => id === storeId.value))
 
-  /** All of it or nothing: half a picture would mislead. */
+  /** Read together: if one part fails, none is shown, since half of it would mislead. */
   const details = useLoaded(async () => {
     const id = storeId.value
     const [partners, accounts, record] = await Promise.all([
@@ -79,7 +79,7 @@ export function useStorePartners() {
     })
   }
 
-  /** Reads the store's record again. What the user has chosen stays for another try. */
+  /** Reads the store's record again after a save. If that failed, the user's choice stays for another try. */
   async function readDefault(id: number): Promise<void> {
     const record = await getStoreDetail(id).catch(() => undefined)
     if (!record || !details.data || storeId.value !== id) return
@@ -106,7 +106,7 @@ export function useStorePartners() {
     load,
     chooseStore,
     chooseDefault: (id: number | undefined) => void (chosenDefault.value = id ?? 0),
-    /** Whatever has failed. */
+    /** Reads again whatever has failed. */
     retry: () => (options.data ? chooseStore(storeId.value) : load()),
     saveDefault,
   })

@@ -51,7 +51,7 @@ export function formatActivitySchedule({
   return start_time || end_time ? `${day(start_time)} 至 ${day(end_time)}` : ''
 }
 
-/** The customer's page of an activity in a store; empty where that store doesn't sell it. */
+/** Address of the activity's page for customers of a store; empty if that store doesn't sell the activity. */
 export function activityQrUrl(
   activity: MarketingActivityDetail,
   { siteId, currentStoreId }: { siteId: number; currentStoreId: number },
@@ -66,7 +66,7 @@ export function activityQrUrl(
   return `${page}?id=${activity.id}&store_id=${currentStoreId}`
 }
 
-/** Of its badge, as of chips; a state that isn't known has none. */
+/** Colour of the badge for each state; an unknown state has none. */
 export const statusTones = new Map<string, string>([
   ['DRAFT', 'violet'],
   ['SCHEDULED', 'attention'],

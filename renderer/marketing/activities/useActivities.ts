@@ -36,14 +36,17 @@ const outcomes: Record<LifecycleAction, ActivityStatus[]> = {
   cancel: ['CANCELLED'],
 }
 
-/** On a slow line it is pressed again, and refused though it was done: the list tells, which all who act may read. */
+/**
+ * On a slow connection the button may be pressed twice, and the second try is refused because the first was carried
+ * out. So after a failure the list decides; everybody who may act may read it.
+ */
 const carryOutAction = (id: number, action: LifecycleAction) =>
   byTheBooks<unknown>(
     () => lifecycleActions[action](id),
     () => findRow(getMarketingActivities, one => one.id === id && outcomes[action].includes(one.status)),
   )
 
-/** All pages, the further ones at once. */
+/** Reads all pages of the list: the first tells how many there are, the others are requested together. */
 export async function readActivities() {
   const { data, total } = await getMarketingActivities({ page: 1, limit })
   const further = Array.from({ length: Math.ceil(total / limit) - 1 }, (_, at) =>
@@ -56,13 +59,13 @@ export async function readActivities() {
 export function useActivities(
   filters: { keyword: string; status: string },
   typeNames: () => MarketingActivityOptions['activity_types'] | undefined,
-  /** What goes on sale must be what was entered last. */
+  /** Waits for the last save of an activity, since what goes on sale must be what was entered last. */
   isSaved: (id: number) => Promise<boolean>,
 ) {
   const auth = useAuthStore()
   const list = useLoaded(readActivities, '营销活动加载失败')
 
-  /** After a write. */
+  /** Reads the list after a write. */
   const reload = () => list.reload('活动列表未能更新，显示的可能是旧状态，请勿重复操作')
 
   const cards = computed(() => (list.data ?? []).map(activity => activityToCard(activity, typeNames())))
@@ -90,7 +93,7 @@ export function useActivities(
           }
           await carryOutAction(id, action)
         } finally {
-          // Also a refusal says that the list is no longer true.
+          // A refusal, too, means that the list on the screen is outdated.
           void reload()
         }
       },
@@ -105,7 +108,7 @@ export function useActivities(
     filtered,
     act,
     reload,
-    /** Leaves one that runs alone. */
+    /** Reads the list, unless that is under way already. */
     load: () => (auth.isAuthenticated && !list.loading ? list.reload() : undefined),
   })
 }

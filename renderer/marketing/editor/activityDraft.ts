@@ -20,7 +20,7 @@ type ResourceType = 'SERVICE_CATEGORY' | 'SERVICE_ITEM' | 'WASH_METHOD' | 'SERVI
 type Named = { id: number; name: string }[]
 type Options = MarketingActivityOptions
 
-/** What an activity can be limited to, with the choices that there are. */
+/** Kinds of things that an activity can be limited to, with the choices for each. */
 export const marketingScopeResources: { key: ResourceType; label: string; choices: (options: Options) => Named }[] = [
   {
     key: 'SERVICE_CATEGORY',
@@ -85,24 +85,24 @@ export const ruleDefaults: ActivityRule = {
   config_json: {},
 }
 
-/** An activity in the editor, for as long as it is open. */
+/** An activity as the editor holds it. */
 export interface ActivityDraft {
-  /** 0: a new one. */
+  /** 0 for a new activity. */
   id: number
   template: MarketingTemplate | null
-  /** The fields that the template leaves open. */
+  /** The fields that the template lets the user change. */
   editable: string[]
   activity: ActivityFields
   rule: ActivityRule
   stores: Record<Scene, number[]>
-  /** Nothing chosen sets no limit. */
+  /** What the activity is limited to; an empty list sets no limit. */
   resources: Record<Scene, Record<ResourceType, number[]>>
-  /** Restrictions that the form doesn't offer go back as they came. */
+  /** Limits that the form doesn't offer. They are sent back as they came. */
   otherScopes: ActivityScope[]
   tiers: ActivityRechargeTier[]
-  /** Its parts as the editor showed them first; what differs was edited. */
+  /** The parts as the editor showed them first, to recognise what was edited. */
   asOpened: Partial<ActivityParts>
-  /** It was sent, but no answer came. */
+  /** Whether the draft was sent without getting an answer, and so may exist already. */
   mayExist?: boolean
 }
 
@@ -130,7 +130,7 @@ export function customDraft(): ActivityDraft {
   return draft
 }
 
-/** The rule begins anew; names, times, texts and scopes stay. */
+/** Called after a change of type: the rule begins anew, but name, times, texts and scopes stay. */
 export function onActivityTypeChanged(draft: ActivityDraft): void {
   const byType: Partial<Record<ActivityType, Partial<ActivityRule>>> = {
     FULL_REDUCTION: { discount_type: 'FIXED_AMOUNT' },
@@ -142,7 +142,7 @@ export function onActivityTypeChanged(draft: ActivityDraft): void {
   draft.tiers = []
 }
 
-/** Those values of the record that a form's fields hold, in the fields' own forms; null is none. */
+/** The values that a record has for a form's fields, converted to the fields' types. Empty ones are left out. */
 function fieldsOf<Fields extends object>(defaults: Fields, record: object): Partial<Fields> {
   const values = Object.entries(record)
     .filter(([field, value]) => field in defaults && value !== undefined && value !== null)
@@ -157,7 +157,7 @@ function valueFor(field: string, example: unknown, value: unknown): unknown {
   return typeof example === 'string' ? String(value) : value
 }
 
-/** Not taken over from a template's settings: they are other fields by another name, or of no use here. */
+/** Settings of a template that aren't taken over: they have another name here, or are of no use. */
 const notKept = ['coupon_type', 'coupon_value', 'recharge_amount', 'gift_amount', 'gift_balance', 'recharge_tiers']
 
 export function normalizeTemplate(template: MarketingTemplate, currentStoreId: number): ActivityDraft {
@@ -241,10 +241,16 @@ export const updateOf = (draft: ActivityDraft): ActivityUpdate => ({
   recharge_tiers: draft.activity.activity_type === 'RECHARGE' ? draft.tiers.map(tier => ({ ...tier })) : [],
 })
 
-/** What an edit may change by itself: the fields of the activity and of its rule, the tiers, and all its limits. */
+/**
+ * The parts that can be edited independently: each field of the activity and its rule, the recharge tiers, and all
+ * limits together.
+ */
 export type ActivityParts = ReturnType<typeof partsOf>
 
-/** Half of one person's offer and half of another's would be one that nobody wanted. */
+/**
+ * Fields that are only saved together. If two people edit one of these groups, mixing their values would give an offer
+ * that neither of them wanted.
+ */
 export const offers = [
   ['purchase_price', 'benefit_quantity', 'consume_quantity_per_item', 'config_json'],
   ['discount_type', 'discount_value', 'threshold_amount', 'max_discount_amount'],
@@ -266,7 +272,10 @@ export function fromParts({ recharge_tiers, limits, ...fields }: ActivityParts):
   }
 }
 
-/** Whether an activity holds what was sent. The back-end may write "5" as "5.0000" and nothing as null. */
+/**
+ * Whether a stored activity has the values that were sent. The back-end may write "5" as "5.0000", and an empty value
+ * as null.
+ */
 export const isAsSent = (sent: ActivityUpdate, detail: MarketingActivityDetail) =>
   holds(updateOf(draftOf(detail)), sent)
 
@@ -282,7 +291,7 @@ function plain(value: unknown): string | number {
   return /^\d+(\.\d+)?$/.test(text) ? Number(text) : text
 }
 
-/** What speaks against saving, with the field that it concerns. The back-end checks the rest. */
+/** The first thing that must be corrected before saving, with its field. The back-end checks the rest. */
 export function complaintAbout({ activity, rule, stores, tiers }: ActivityDraft) {
   const { start_time, end_time, activity_type } = activity
   const { benefit_type, coupon_id } = rule.config_json

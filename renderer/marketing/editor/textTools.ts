@@ -2,7 +2,7 @@ import type { IControlType, IJodit, IPopup } from 'jodit/types/types'
 import { ColorPickerWidget } from 'jodit/esm/modules/widget/index.js'
 import { withParagraphs } from './markup'
 
-/** What the text editor's own tools lack. */
+/** Tools that the text editor lacks. */
 type Tool = IControlType<IJodit>
 
 const tool = (name: string, text: string, tooltip: string, exec: (editor: IJodit) => unknown): Tool => ({
@@ -15,7 +15,7 @@ const tool = (name: string, text: string, tooltip: string, exec: (editor: IJodit
   },
 })
 
-/** Paragraphs, headings, list items and the like in which something is chosen. */
+/** The paragraphs, headings, list items and other blocks that the selection touches. */
 function chosenBlocks(editor: IJodit): HTMLElement[] {
   const { range } = editor.s
   const blocks = [...editor.editor.querySelectorAll<HTMLElement>('p, h1, h2, h3, h4, h5, h6, li, blockquote, div, td')]
@@ -57,7 +57,7 @@ const colour = (name: string, text: string, tooltip: string, command: string): T
     ),
 })
 
-/** The letters that are chosen; everything else keeps its form. */
+/** Changes the selected letters, and keeps their formatting. */
 const onLetters = (change: (text: string) => string) => (editor: IJodit) => {
   const { range } = editor.s
   const { startContainer, startOffset, endContainer, endOffset } = range
@@ -68,19 +68,22 @@ const onLetters = (change: (text: string) => string) => (editor: IJodit) => {
     const from = text === startContainer ? startOffset : 0
     const to = text === endContainer ? endOffset : text.length
     const changed = change(text.data.slice(from, to))
-    // In this order what is chosen stays so, also where it grows.
+    // Inserts before it deletes: in this order the text stays selected, even if it grows.
     text.insertData(from, changed)
     text.deleteData(from + changed.length, to - from)
   }
 }
 
-/** The browser frees only words that are chosen: a cursor in a link stands for all of it. */
+/**
+ * Removes a link. The browser does so only for selected words, so with just a cursor in the link all of it is selected
+ * first.
+ */
 function unlink(editor: IJodit): void {
   const { range } = editor.s
   const link = range.collapsed && [...editor.editor.querySelectorAll('a')].find(one => range.intersectsNode(one))
   if (link) editor.s.select(link, true)
   editor.execCommand('unlink')
-  // Or the next letter would take their place.
+  // Otherwise the next typed letter would replace the selected words.
   if (link) editor.s.sel?.collapseToEnd()
 }
 
@@ -97,7 +100,7 @@ const placement = (name: string, text: string, tooltip: string, style: Partial<C
     const picture = chosenPicture(editor)
     if (!picture) return
     Object.assign(picture.style, none, style)
-    // While it is chosen, whatever is inserted next takes its place.
+    // A picture that stays selected would be replaced by whatever is inserted next.
     editor.s.setCursorAfter(picture)
   })
 
@@ -144,7 +147,7 @@ export const fonts = {
   'Times New Roman, serif': 'Times New Roman',
 }
 
-/** That the editor's own translation lacks. */
+/** Words that are missing in the editor's own translation. */
 export const words = {
   Src: '图片地址',
   Title: '标题',
@@ -164,7 +167,7 @@ export const words = {
 
 interface Actions {
   openFiles: (kind: 'image' | 'video') => void
-  /** Pastes come as plain words while it is on. */
+  /** While it is on, text is pasted without its formatting. */
   plainPaste: { on: boolean }
 }
 
@@ -194,7 +197,7 @@ export function textTools({ openFiles, plainPaste }: Actions) {
   }
 
   return {
-    /** In their groups. */
+    /** The buttons above the text, in groups. */
     toolbar: [
       ...['fullsize', 'source', '|', 'undo', 'redo', '|', 'bold', 'italic', 'underline'],
       border,
@@ -243,14 +246,14 @@ export function textTools({ openFiles, plainPaste }: Actions) {
       tool('date', '日期', '插入日期', now({ year: 'numeric', month: '2-digit', day: '2-digit' })),
       tool('time', '时间', '插入时间', now({ hour: '2-digit', minute: '2-digit', second: '2-digit' })),
     ],
-    /** Where the mouse button is released over words. */
+    /** The buttons in the menu that opens beside selected words. */
     shortcuts: ['bold', 'italic', 'underline', 'strikethrough', border, ...colours, ...placements, pictures],
   }
 }
 
 /**
- * The frame around a chosen picture answers every "resize" with another one while it stands between two pixels, as on
- * scaled screens it does: the inner ones are left out.
+ * On scaled screens the frame around a selected picture may lie between two pixels. It then answers every "resize"
+ * event with another one, without end, so events within an event are left out.
  */
 export function resizeOnce({ e: events }: IJodit): void {
   const fire = events.fire.bind(events) as (...event: unknown[]) => unknown
@@ -268,10 +271,10 @@ export function resizeOnce({ e: events }: IJodit): void {
   Object.assign(events, { fire: once })
 }
 
-/** The menu beside chosen words stays on the text: over the tools it would take the clicks that are meant for them. */
+/** Keeps the menu for selected words above the text: over the tools it would take their clicks. */
 export function keepToolsFree({ e: events, workplace }: IJodit): void {
   events.on('afterOpenPopup', ({ container, parentElement }: IPopup) => {
-    // A tool's own list.
+    // A popup with a parent is a tool's own list.
     if (parentElement) return
     container.style.marginTop = ''
     const menu = container.getBoundingClientRect()

@@ -44,15 +44,15 @@ const emptyActivityOptions: MarketingActivityOptions = {
 }
 
 interface EditorOptions {
-  /** Shows the saved activity in the list. */
+  /** Called after a save: shows the activity in the list. */
   saved: () => unknown
-  /** Reads the list again, as it isn't known what was saved. */
+  /** Called when the outcome of a save is unknown: reads the list again. */
   unsure: () => unknown
 }
 
 /**
- * The last save of each activity; 0: of a new one. The drawer, or the whole screen, may be left meanwhile: who comes
- * back must not find, save or put on sale what was there before, nor make the same draft again.
+ * The last save of each activity; 0 stands for a new one. The drawer or the screen may be left during a save. Whoever
+ * comes back must not edit or publish the old version, nor create the same draft again.
  */
 const savings = new Map<number, Promise<boolean>>()
 /**
@@ -64,7 +64,9 @@ async function isSaved(id: number): Promise<boolean> {
   return outcome
 }
 
-/** Reads the list of the screen that was opened last: who has come back sees a list from before the save. */
+/**
+ * Reads the list of the screen that was opened last. After a return to the screen, its list may be older than the save.
+ */
 let reloadShown: EditorOptions['unsure'] = () => {}
 
 /** Opens activities in the drawer, one at a time, and saves them. */
@@ -78,12 +80,12 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
   const { loading, latest, drop } = useLatest()
 
   const options = shallowRef<MarketingActivityOptions>()
-  /** Read once for the screen. */
+  /** Reads the options once for each screen. */
   async function ensureActivityOptions(): Promise<void> {
     options.value ??= { ...emptyActivityOptions, ...(await getMarketingActivityOptions()) }
   }
 
-  /** Of several openings the newest counts. */
+  /** Opens the editor. If several openings are under way, only the newest counts. */
   async function open(
     button: string,
     id: number,
@@ -128,7 +130,7 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
     await open(`activity-${id}`, id, read, '活动详情加载失败')
   }
 
-  /** True when it was saved. */
+  /** Saves the draft, and tells whether that succeeded. */
   async function saveActivity(draft: ActivityDraft): Promise<boolean> {
     cleanText(draft)
     const saving = carryOut({
@@ -146,7 +148,7 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
   return reactive({
     options,
     opened,
-    /** Whose button waits. */
+    /** The button whose activity or template is being opened. */
     openingId: computed(() => (loading.value ? openingId.value : '')),
     mayAdd,
     openCustomCreate,
@@ -160,7 +162,10 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
   })
 }
 
-/** A second press would make a second draft: without an answer it is looked for, now and before the next attempt. */
+/**
+ * Creates a draft. If no answer comes, it is looked for, now and before the next try, since a second press would create
+ * a second draft.
+ */
 async function create(draft: ActivityDraft): Promise<void> {
   const sent = updateOf(draft)
   async function find(): Promise<number | undefined> {
@@ -180,7 +185,9 @@ async function create(draft: ActivityDraft): Promise<void> {
   }
 }
 
-/** The source view takes whatever is typed or pasted into it, and customers' phones would run it. */
+/**
+ * Removes scripts, forms and frames that were typed or pasted into the source view: customers' phones would run them.
+ */
 function cleanText({ activity, asOpened }: ActivityDraft): void {
   if (activity.content === asOpened.content) return
   const clean = withoutScripts(activity.content)
@@ -189,7 +196,9 @@ function cleanText({ activity, asOpened }: ActivityDraft): void {
   remindUntilRestart('活动内容中的脚本、表单和内嵌网页已移除')
 }
 
-/** Only what was edited goes over the activity as it is now: a colleague may have changed its price meanwhile. */
+/**
+ * Sends only what was edited; everything else is taken from the stored activity, since a colleague may have changed it.
+ */
 async function update(draft: ActivityDraft): Promise<unknown> {
   const edits = takeChanges(partsOf(updateOf(draft)), draft.asOpened, offers)
   const now = partsOf(updateOf(draftOf(await getMarketingActivity(draft.id))))

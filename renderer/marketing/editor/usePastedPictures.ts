@@ -5,7 +5,10 @@ import { keepForeignPictures, uploadContentFile } from '../../api/marketing'
 import { errorText } from '../../common/values/errorText'
 import { resolveImageUrl } from '../../core/resolveImageUrl'
 
-/** What a data address holds; the page may not fetch it. Where a web page's picture was still to come, it holds none. */
+/**
+ * The picture in a `data:` address, which the page isn't allowed to fetch. The address may be empty if the picture
+ * hadn't loaded when it was copied.
+ */
 function fileIn(address: string): File {
   const [, type, text] = /^data:([^;,]*);base64,(.*)$/s.exec(address) ?? []
   if (!text) throw new Error('图片上传失败')
@@ -15,11 +18,14 @@ function fileIn(address: string): File {
 
 const isForeign = (address: string) => /^https?:/.test(address) && !address.startsWith(resolveImageUrl('/'))
 
-/** Pictures that come with a paste are stored, not kept as megabytes of text or on somebody else's computer. */
+/**
+ * Uploads the pictures of a pasted text. Otherwise they would be stored as megabytes of text, or stay on somebody
+ * else's server.
+ */
 export function usePastedPictures() {
   const count = ref(0)
   const onTheirWay = new WeakSet<HTMLImageElement>()
-  /** By what they were pasted as, which an undo brings back. */
+  /** Address after the upload, by the pasted one, which an undo brings back. */
   const stored = new Map<string, string>()
 
   async function during(work: () => Promise<unknown>): Promise<void> {
@@ -34,13 +40,16 @@ export function usePastedPictures() {
   }
 
   async function insertOne(editor: IJodit, file: File): Promise<void> {
-    // Closed meanwhile.
+    // The editor was closed meanwhile.
     if (editor.isInDestruct) return
     const { url } = await uploadContentFile(file)
     if (!editor.isInDestruct) editor.s.insertNode(editor.createInside.element('img', { src: url }))
   }
 
-  /** One after the other, as they were chosen; one that is refused holds up none behind it. */
+  /**
+   * Uploads pictures one after the other, in the order in which they were chosen. If one is refused, the others still
+   * follow.
+   */
   const insert = (editor: IJodit, files: File[]) =>
     during(async () => {
       for (const file of files.filter(({ type }) => type.startsWith('image/'))) {
@@ -48,7 +57,7 @@ export function usePastedPictures() {
       }
     })
 
-  /** A picture whose upload fails goes, rather than being saved as text. */
+  /** Uploads a pasted picture. If that fails, the picture is removed, so that it isn't saved as text. */
   async function store(editor: IJodit, picture: HTMLImageElement): Promise<void> {
     onTheirWay.add(picture)
     const pasted = picture.src
@@ -70,7 +79,7 @@ export function usePastedPictures() {
     editor.synchronizeValues()
   }
 
-  /** After a paste. */
+  /** Called after a paste: uploads the pictures in it. */
   async function keep(editor: IJodit): Promise<void> {
     const pictures = [...editor.editor.querySelectorAll('img')]
     const written = pictures.filter(picture => picture.src.startsWith('data:') && !onTheirWay.has(picture))

@@ -3,7 +3,7 @@ import { type Fields, listOf, numberValue, recordOf, textValue } from './visualP
 /** How wide the phone shows a poster, in pixels. */
 const shownWidth = 351
 
-/** A poster with its lines of text, as styles. Its lengths are in units of its own. */
+/** Styles for a poster and its lines of text. The design's lengths are in units of its own. */
 export function posterOf(value: unknown, picture: (path: unknown) => string) {
   const design = recordOf(value)
   const width = Math.max(1, numberValue(design.width, 750))
@@ -43,7 +43,7 @@ function layerOf(layer: Fields, { width, height, at }: { width: number; height: 
       textAlign: textValue(layer.text_align, 'left') as 'left',
       color: textValue(layer.fill, '#333'),
     },
-    /** A thicker copy behind the text, of which only the rim is seen. */
+    /** A copy of the text with a thick outline. It lies behind the text, so only its rim is seen. */
     outline: hasOutline && {
       WebkitTextStroke: `${Math.max(0.5, numberValue(outline.width, 0) * scale)}px ${textValue(outline.color, '#fff')}`,
       textShadow: shadow,

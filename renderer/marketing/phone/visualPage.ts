@@ -1,6 +1,6 @@
 import type { MarketingActivityDetail, MarketingTemplate } from '../../api/marketing'
 
-/** A customer's page as the platform's editor writes it: nothing in it is certain. */
+/** A page for customers, as the platform's editor writes it. Any field may be missing or of another type. */
 export interface VisualPage {
   schema_version: 1
   global: Fields
@@ -21,7 +21,7 @@ const isRecord = (value: unknown): value is Fields =>
 export const recordOf = (value: unknown): Fields => (isRecord(value) ? value : {})
 export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
 
-/** The page, if it is one that can be drawn. */
+/** The page; undefined if it has a form that can't be drawn here. */
 export function normalizeVisualPage(value: unknown): VisualPage | undefined {
   const page = recordOf(value)
   const isUsable = page.schema_version === 1 && Array.isArray(page.blocks) && !!page.global
@@ -32,13 +32,13 @@ const pageIn = (template: MarketingTemplate | undefined) => recordOf(template?.t
 export const templateVisualPage = (template: MarketingTemplate) => normalizeVisualPage(pageIn(template))
 export const activityVisualPage = (activity: MarketingActivityDetail | undefined) =>
   normalizeVisualPage(pageIn(activity?.template_snapshot?.template))
-/** Also of a page that can't be drawn here. */
+/** Counts the blocks, even of a page that can't be drawn here. */
 export const templateBlockCount = (template: MarketingTemplate) => listOf(recordOf(pageIn(template)).blocks).length
 
-/** What texts like {{purchase_price}} stand for. */
+/** Values for placeholders such as {{purchase_price}}. */
 export type PreviewValues = Record<string, unknown>
 
-/** Examples, where the template has no figures of its own. */
+/** The template's own figures, or examples where it has none. */
 export const templatePreviewValues = ({ template_config_json: config }: MarketingTemplate): PreviewValues => ({
   purchase_price: config?.purchase_price ?? '9.90',
   market_price: config?.market_price ?? '29.90',
@@ -61,7 +61,7 @@ const days = new Intl.DateTimeFormat('zh-CN', { year: 'numeric', month: '2-digit
 export const previewDate = (seconds: number | null | undefined, fallback: string) =>
   seconds ? days.format(seconds * 1000).replaceAll('/', '-') : fallback
 
-/** A text of the page with the activity's figures in it. */
+/** Replaces the placeholders in a text of the page. */
 export const previewText = (text: unknown, values: PreviewValues): string =>
   String(text ?? '').replace(/\{\{(\w+)\}\}/g, (_, key: string) =>
     String((Object.hasOwn(values, key) ? values[key] : null) ?? '--'),
@@ -72,11 +72,11 @@ export function numberValue(value: unknown, fallback: number): number {
   return Number.isFinite(number) ? number : fallback
 }
 
-/** The text that a field holds, or the fallback for none. */
+/** The field's text, or the fallback if it is empty. */
 export const textValue = (value: unknown, fallback: string) => (value ? String(value) : fallback)
 const px = (value: unknown, fallback: number) => `${numberValue(value, fallback)}px`
 
-/** Blocks that reach from side to side. */
+/** Types of blocks that take the page's whole width. */
 const wide = ['image', 'rich_text', 'editable_poster']
 
 export function blockStyle(block: VisualBlock) {

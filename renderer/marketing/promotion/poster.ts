@@ -11,7 +11,10 @@ const load = (address: string) =>
     image.src = address
   })
 
-/** The poster as a picture of its own. All that it shows is in data addresses, or the canvas couldn't be read. */
+/**
+ * Draws the poster and saves it as a picture. All parts come from `data:` addresses: with others the browser wouldn't
+ * let the canvas be read.
+ */
 export async function savePoster(code: string, qr: string): Promise<void> {
   const [cover, qrCode] = await Promise.all([load(openingImage), load(qr)])
   const canvas = document.createElement('canvas')

@@ -19,7 +19,7 @@ export interface PromotionRecord {
   rewardState: string
 }
 
-/** The back-end doesn't say yet how far a business has come, nor what it brings in. */
+/** A business that the user has recruited. The back-end doesn't tell yet how far it has come, nor what it earns. */
 export const toRecord = (relation: PromoterRelation): PromotionRecord => ({
   id: relation.id,
   store: relation.site_name || `Site ${relation.target_site_id}`,
@@ -33,18 +33,18 @@ export const toRecord = (relation: PromoterRelation): PromotionRecord => ({
 
 export const noPromoter = '当前商户尚未开通推广身份'
 
-/** The site as one that brings others to the platform, and what that earns it. */
+/** The site as a promoter, who brings other businesses to the platform and earns money with that. */
 export function usePromotion(filters: { promotion: string }) {
   const auth = useAuthStore()
   const overview = useLoaded(getPromoterOverview, '推广数据加载失败')
   const promoter = computed(() => overview.data?.promoter ?? null)
-  /** Empty: the site has none. */
+  /** The site's promotion code; empty if it has none. */
   const code = computed(() => promoter.value?.promoter_code ?? '')
   const link = computed(() =>
     code.value ? `${new URL(settings.adminApiUrl).origin}/?promoter_code=${encodeURIComponent(code.value)}` : '',
   )
 
-  /** The link's QR code; empty when there is none, which the user is told. */
+  /** The link's QR code. Without a link the user is told, and it is empty. */
   async function qrOfLink(): Promise<string> {
     if (!link.value) {
       ElMessage.warning({ message: noPromoter, grouping: true })

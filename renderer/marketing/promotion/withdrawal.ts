@@ -22,14 +22,14 @@ const ask = async (title: string, text: string, isGood: (entry: string) => boole
 const isAmount = (entry: string) => /^(?:0|[1-9]\d{0,7})(?:\.\d{1,2})?$/.test(entry)
 const isFilled = (entry: string) => entry.trim() !== ''
 
-/** Asks for what a withdrawal needs; nothing when the user thinks better of it. */
+/** Asks for everything that a withdrawal needs; undefined if the user cancels. */
 async function askRequest(action: SettlementAction, available: string): Promise<PromoterWithdrawRequest | undefined> {
   const question = `当前可提现 ¥${available}，请输入金额`
   const amount = await ask(action, question, isAmount, '请输入有效金额')
   if (amount === undefined) return undefined
   if (action === '转入服务账户') {
     const text = '确认后将提交平台审核；审核打款时原子写入 SaaS 服务账户及资金流水。'
-    // The Enter that ends the amount may come twice.
+    // Asked separately, since the Enter that ends the amount may come twice.
     const isSure = await confirmed({ title: '确认转入', text, yes: '确认转入', danger: true })
     return isSure ? { amount, withdraw_type: 'SERVICE_ACCOUNT' } : undefined
   }
@@ -39,12 +39,15 @@ async function askRequest(action: SettlementAction, available: string): Promise<
   return account_name === undefined ? undefined : { amount, withdraw_type: 'WECHAT', account_no, account_name }
 }
 
-/** One withdrawal at a time, also when its screen is left and opened again: the business's money is applied for once. */
+/**
+ * Whether a withdrawal is under way. It is shared by all visits to the screen, so that the money isn't applied for
+ * twice.
+ */
 const busy = ref(false)
 
 export function useWithdrawal(promotion: Promotion) {
   const reload = () => promotion.load('收益未能更新，显示的可提现金额可能已经申请，请勿重复申请')
-  // Of one that was begun before: what it did is read when it ends.
+  // If a withdrawal from an earlier visit is still under way, the figures are read again when it ends.
   if (busy.value) watch(busy, reload, { once: true })
 
   async function showSettlementAction(action: SettlementAction): Promise<void> {
@@ -59,7 +62,7 @@ export function useWithdrawal(promotion: Promotion) {
       failure: '提现申请失败',
       reload,
     })
-    // A refusal, too, tells that there is less to withdraw than is shown.
+    // A refusal, too, may mean that less can be withdrawn than is shown.
     if (!isIn) await reload()
   }
   return { busy, showSettlementAction }

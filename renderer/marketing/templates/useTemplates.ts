@@ -11,7 +11,7 @@ export interface TemplateCard {
   title: string
   description: string
   category: string
-  /** 0: free. */
+  /** 0: the template is free. */
   price: number
   image: string
   raw: MarketingTemplate

@@ -6,10 +6,10 @@ import { forget, remind } from '../../common/reminders/remind'
 import { useIsLeft } from '../../common/deeds/useIsLeft'
 import { unknownFailure } from '../materialCard'
 
-/** What the user asked for when the download began; it outlives a purchase. */
+/** What the user wanted to download. It is kept during a purchase, so that the download can follow. */
 export interface DownloadIntent {
   documentId: number
-  /** Of the document as a whole: null. */
+  /** Null: the document as a whole. */
   attachmentId: number | null
 }
 
@@ -21,7 +21,7 @@ export interface FileChoice {
 
 /** Brings files to the disk, one after another. */
 export function useDownloads(storeId: () => number) {
-  /** The document whose files are looked up, and the file that is on its way. */
+  /** The document whose files are being looked up, and below it the file that is being downloaded. */
   const documentId = ref(0)
   const attachmentId = ref(0)
   const choice = shallowRef<FileChoice | null>(null)
@@ -42,7 +42,9 @@ export function useDownloads(storeId: () => number) {
     if (saved) ElMessage.success(`${fileName ?? name} 下载成功`)
   }
 
-  /** A file that was just paid for waits for the one before it, and is never left out. */
+  /**
+   * Downloads a file after those that were asked for before. None is left out, since it may just have been paid for.
+   */
   function download(document: number, attachment: KnowledgeAttachment, store = storeId()): Promise<void> {
     const run = async () => {
       forget(deedOf(attachment.name))
@@ -55,7 +57,9 @@ export function useDownloads(storeId: () => number) {
     return done
   }
 
-  /** The file that was asked for, the only one, or a choice. The list is always read afresh. */
+  /**
+   * Downloads the file that was asked for, or the only one, or offers a choice. The list of files is always read anew.
+   */
   async function start(intent: DownloadIntent, title: string): Promise<void> {
     documentId.value = intent.documentId
     forget(deedOf(title))
@@ -67,7 +71,7 @@ export function useDownloads(storeId: () => number) {
       if (!wanted && intent.attachmentId) throw new Error('该附件当前不可下载，请刷新资料后重试')
       if (!wanted) ElMessage.warning('该资料暂无可下载文件')
       else if (files.length > 1 && !intent.attachmentId) {
-        // A choice belongs to the store in which it came up.
+        // The choice is shown only if the user is still in the store that it is for.
         if (store === storeId()) choice.value = { documentId: intent.documentId, title, attachments: files }
       } else await download(intent.documentId, wanted, store)
     } catch (error) {

@@ -3,11 +3,11 @@ import workerSrc from 'pdfjs-dist/build/pdf.worker.min.mjs?url'
 import { errorText } from '../../common/values/errorText'
 
 GlobalWorkerOptions.workerSrc = workerSrc
-/** Started early, so that the worker gets ready while the document is on its way. */
+/** Starts the worker early, so that it is ready when the document has been read. */
 export function startWorker(): PDFWorker {
   const worker = new PDFWorker()
-  // A worker that is ended before it was ready rejects this promise, to which nobody listens until the document has
-  // come.
+  // If the worker is ended before it is ready, this promise is rejected. Nobody else listens to it until the document
+  // has been read.
   worker.promise.catch(() => {})
   return worker
 }
@@ -29,7 +29,7 @@ export interface PageSize {
   height: number
 }
 
-/** At scale 1, upright. */
+/** Size of a page at scale 1, not rotated. */
 export async function sizeOf(pdf: PDFDocumentProxy, number: number): Promise<PageSize> {
   const page = await pdf.getPage(number)
   const { width, height } = page.getViewport({ scale: 1 })

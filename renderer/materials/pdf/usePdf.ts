@@ -4,7 +4,7 @@ import { openPdf, pdfFailure, sizeOf, startWorker, type PageSize } from './openP
 
 const bounded = (scale: number, most: number) => Math.min(most, Math.max(0.4, scale))
 
-/** An open document, and how its pages are shown. */
+/** An open PDF, and the zoom and rotation in which its pages are shown. */
 export function usePdf(read: () => Promise<Blob>, source: () => unknown, availableWidth: Ref<number>) {
   const pdf = shallowRef<PDFDocumentProxy | null>(null)
   const sizes = shallowRef<PageSize[]>([])
@@ -45,7 +45,10 @@ export function usePdf(read: () => Promise<Blob>, source: () => unknown, availab
     }
   }
 
-  /** The first page stands at once, the others at first as large as it. */
+  /**
+   * Shows the pages as soon as the first one is known. The others get its size at first, and their own when it has been
+   * read.
+   */
   async function showPages(document: PDFDocumentProxy, number: number): Promise<void> {
     const count = document.numPages
     const first = count ? await sizeOf(document, 1) : null

@@ -1,6 +1,9 @@
 import type { KnowledgeOrder, KnowledgePayReply } from '../../api/knowledge'
 
-/** A payment code once issued is kept, since a second one may not be had: the program may end before it is paid. */
+/**
+ * A payment code that is kept until the order is paid, even if the program ends before: the back-end may not issue a
+ * second one.
+ */
 export interface KnowledgePaymentCode {
   orderNo: string
   paymentType: string
@@ -11,12 +14,12 @@ export interface KnowledgePaymentCode {
 const keyOf = ({ site_id, buyer_user_id, id }: KnowledgeOrder) =>
   `laundry:knowledge-payment:${site_id}:${buyer_user_id}:${id}`
 
-// A storage that is full or refused only costs the code's comfort.
+// If nothing can be stored, the user only has to do without the restored code.
 const quietly = (deed: () => void) => {
   try {
     deed()
   } catch {
-    // The dialog works without it.
+    // The dialog works without a stored code.
   }
 }
 
@@ -28,7 +31,7 @@ export function readStoredCode(order: KnowledgeOrder, now = Date.now()): Knowled
     if (orderNo === order.order_no && paymentType && code && (expiresAt ?? 0) > Math.floor(now / 1000)) return stored
     clearStoredCode(order)
   } catch {
-    // Not readable: the next code takes its place.
+    // The stored code is unreadable; the next one replaces it.
   }
   return null
 }

@@ -20,13 +20,18 @@ const failuresInARow = 3
 
 interface Ends {
   paid: (order: KnowledgeOrder) => void
-  /** Closed or refunded. */
+  /** Called when the order was closed or refunded. */
   lapsed: () => void
-  /** Unless the dialog has been closed meanwhile: its question would stand over whatever is open by then. */
+  /**
+   * Asks for a new purchase, unless the dialog has been closed (`until`): the question would appear over something
+   * else.
+   */
   buyAgain: (until: AbortSignal) => Promise<void>
 }
 
-/** One order, as long as its dialog is open: its code, and the look whether it is paid. */
+/**
+ * The payment of one order while its dialog is open: shows the code, and checks regularly whether the order is paid.
+ */
 export function usePayment(first: KnowledgeOrder, { paid, lapsed, buyAgain }: Ends) {
   const order = shallowRef(first)
   const options = shallowRef<KnowledgePaymentOption[] | null>(null)
@@ -34,7 +39,7 @@ export function usePayment(first: KnowledgeOrder, { paid, lapsed, buyAgain }: En
   const error = ref('')
   const hint = ref('')
   const busy = ref(false)
-  /** The methods are on their way, without which there is no code. */
+  /** Whether the payment methods are still being read; there is no code before that. */
   const starting = ref(false)
   const hasLapsed = ref(false)
   const shown = new AbortController()
@@ -76,7 +81,7 @@ export function usePayment(first: KnowledgeOrder, { paid, lapsed, buyAgain }: En
       return
     }
     const failure = await ask(first.id)
-    // The order may have ended meanwhile, which the dialog says by now.
+    // The order may have ended meanwhile; then the dialog shows that already.
     if (hasLapsed.value) return
     error.value = failure
     if (failure) hint.value = '如二维码已丢失，请先核对订单状态，再使用“核对并重新支付”。'
@@ -110,7 +115,10 @@ export function usePayment(first: KnowledgeOrder, { paid, lapsed, buyAgain }: En
     }
   }
 
-  /** True when the order has come to its end. Whoever has closed the dialog learns it from the page. */
+  /**
+   * Shows an order's state, and returns true if there is nothing left to watch. If the dialog has been closed, the page
+   * shows how the order ended.
+   */
   function tell(seen: KnowledgeOrder): boolean {
     if (shown.signal.aborted) return true
     order.value = seen
@@ -144,7 +152,7 @@ export function usePayment(first: KnowledgeOrder, { paid, lapsed, buyAgain }: En
     }
   }
 
-  /** Makes sure that the old order is closed before a new one is paid. */
+  /** Checks the old order and closes it before a new one is made. */
   async function restart(): Promise<void> {
     if (busy.value) return
     const isSure = await confirmed({

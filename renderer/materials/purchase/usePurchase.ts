@@ -21,17 +21,20 @@ export interface Payment {
   intent: DownloadIntent
 }
 
-/** The words with which the back-end refuses a second order while one waits for its payment. */
+/** Part of the message with which the back-end refuses a second order while the first one is unpaid. */
 const alreadyOrdered = '已有未过期待支付订单'
 
-/** From the wish for a file to the file: at once, or after its download right was paid for. */
+/** Downloads a document, after its purchase if it has to be paid for. */
 export function usePurchase(catalog: Catalog, downloads: Downloads, changed: (documentId: number) => unknown) {
   const payment = shallowRef<Payment | null>(null)
   const preparingId = ref(0)
-  /** One at a time: other wishes would go unheard. */
+  /**
+   * Whether a download is being prepared or is running. The buttons are locked then, since only one can be asked for at
+   * a time.
+   */
   const isFetching = computed(() => Boolean(downloads.documentId || downloads.attachmentId || preparingId.value))
 
-  /** Questions and dialogs belong to the store in which they came up. */
+  /** Aborted when the store changes: questions and dialogs belong to the store in which they were opened. */
   let here = new AbortController()
   onScopeDispose(() => here.abort())
   watch(
@@ -60,14 +63,17 @@ export function usePurchase(catalog: Catalog, downloads: Downloads, changed: (do
     }
   }
 
-  /** Buys, or goes on with the order that is there: a colleague's, or one whose creation got no answer. */
+  /**
+   * Buys a document, or continues with an unpaid order for it. That may be a colleague's, or one whose creation got no
+   * answer.
+   */
   async function buy(material: MaterialCard, intent: DownloadIntent, until: AbortSignal): Promise<void> {
     const store = catalog.storeId
     const order = await newOrder(material, store, until).catch(error => openOrder(material.id, store, error))
     if (order) await show({ order, material, intent }, until)
   }
 
-  /** None when the user declines. */
+  /** Null if the user declines. */
   async function newOrder({ id, title }: MaterialCard, store: number, until: AbortSignal) {
     const { payable_amount } = await quoteKnowledgeOrder([id], store)
     if (until.aborted) return null
@@ -81,7 +87,7 @@ export function usePurchase(catalog: Catalog, downloads: Downloads, changed: (do
     return isSure ? createKnowledgeOrder([id], store) : null
   }
 
-  /** The document knows the order that waits for its payment. Where there is none, the failure stands. */
+  /** Finds the unpaid order that keeps a new one from being made. If there is none, the failure is passed on. */
   async function openOrder(id: number, store: number, error: unknown): Promise<KnowledgeOrder> {
     void catalog.list.refresh()
     void changed(id)
@@ -121,7 +127,7 @@ export function usePurchase(catalog: Catalog, downloads: Downloads, changed: (do
 
   const finish = (order: KnowledgeOrder) => void (payment.value && complete({ ...payment.value, order }))
 
-  /** The order may be paid by now: phones are quicker than the next look at it. */
+  /** Closes the payment and reads everything again: the order may have been paid since it was last checked. */
   function close(): void {
     if (payment.value) void changed(payment.value.material.id)
     payment.value = null

@@ -12,7 +12,7 @@ import { usePagedList } from '../../common/lists/usePagedList'
 
 export type LevelForm = Pick<MemberLevelWrite, 'level_name' | 'growth' | 'discount_percent' | 'remark'>
 
-/** Numbers may come as texts. */
+/** The back-end may send the numbers as texts. */
 export const formOf = (level?: MemberLevel): LevelForm => ({
   level_name: level?.level_name ?? '',
   growth: Number(level?.growth ?? 0),
@@ -20,7 +20,7 @@ export const formOf = (level?: MemberLevel): LevelForm => ({
   remark: level?.remark || '',
 })
 
-/** With the benefits and gifts that others give it. */
+/** The form has no benefits and gifts. Others edit these, so they are written as they are. */
 const bodyOf = (level?: MemberLevel): MemberLevelWrite => ({
   ...formOf(level),
   level_benefits: level?.level_benefits ?? {},
@@ -40,7 +40,7 @@ export function useLevels() {
 
   const saving = ref(false)
 
-  /** For the dialog of the given one, or of a new one. */
+  /** Makes the function with which one dialog saves: the given level, or a new one. */
   function saver(level?: MemberLevel) {
     const write = recordWriter(level?.level_id ?? 0, bodyOf(level), {
       lock: `member level ${level?.level_id ?? 0}`,
@@ -55,7 +55,7 @@ export function useLevels() {
         failure: '会员等级操作失败',
         name: `保存会员等级“${form.level_name}”`,
         busy: saving,
-        // The dialog closes with the answer, not with the new list.
+        // Not awaited, so that the dialog closes with the answer and not only with the new list.
         reload: () => void list.load(),
       })
   }
@@ -63,7 +63,7 @@ export function useLevels() {
   return reactive({
     list,
     saving,
-    /** The level of new members. */
+    /** The level that new members get. */
     standard: computed(() => list.rows.find(({ is_default, status }) => is_default === 1 && status === 1)),
     saver,
   })

@@ -24,7 +24,7 @@ test.each([
   expect([adjustment.afterText, adjustment.complaint()?.field]).toEqual([after, field])
 })
 
-test('whatever changes after the tick takes it away', async () => {
+test('any change of the form removes the tick', async () => {
   const { form } = open()
   for (const change of [{ amount: '1' }, { direction: 'INCREASE' }, { reason_code: 'OTHER' }, { memo: '漏记' }]) {
     form.confirmed = true

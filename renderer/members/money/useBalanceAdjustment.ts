@@ -9,14 +9,14 @@ import { isAmount, moneyWrite } from './moneyWrite'
 type Adjusted = Awaited<ReturnType<typeof adjustMemberBalance>>
 
 interface AdjustmentOptions {
-  /** With the balance as it is known at the moment. */
+  /** Answers with the newest record: the balance may change while the dialog is open. */
   member: () => Member
   storeId: number
   isStoreOpen: () => boolean
   adjusted: (balance: string) => void
 }
 
-/** Corrects a balance by hand; for one opening of the dialog. */
+/** Corrects a member's balance by hand. Made anew for each opening of the dialog. */
 export function useBalanceAdjustment({ member, storeId, isStoreOpen, adjusted }: AdjustmentOptions) {
   const { member_id } = member()
   const { form, mayBeBooked, register } = useMoneyRegistration<MemberBalanceAdjustment, Adjusted>({
@@ -31,7 +31,7 @@ export function useBalanceAdjustment({ member, storeId, isStoreOpen, adjusted }:
     done: answer => {
       const deed = answer.direction === 'DEDUCT' ? '扣减' : '增加'
       ElMessage.success(`${deed}余额 ¥ ${yuan(answer.change_amount)} 成功`)
-      // While it closes, the dialog would otherwise show the amount taken off the new balance once more.
+      // The dialog can still be seen while it closes. With the amount it would show the new balance changed once more.
       form.amount = ''
       adjusted(answer.after_balance)
     },
@@ -41,7 +41,7 @@ export function useBalanceAdjustment({ member, storeId, isStoreOpen, adjusted }:
     doubt: '余额可能已调整',
   })
 
-  /** In cents; null while the amount isn't valid. */
+  /** The balance after the adjustment, in cents; null while the amount isn't valid. */
   const after = computed(() => {
     if (!isAmount(form.amount, 8)) return null
     const change = moneyCents(form.amount)

@@ -11,7 +11,7 @@ const card = (activity_id: number, purchase_price: string) =>
   ({ activity_id, purchase_price, max_purchase_quantity: 5 }) as MemberCardOption
 beforeEach(() => void vi.mocked(getMemberCardOptions).mockResolvedValue([card(1, '19.90'), card(2, '99.00')]))
 
-test('the tick stands for one card, its shares and how they were paid', async () => {
+test('another card, quantity or way to pay removes the tick', async () => {
   const sale = effectScope().run(() => useCardSale({ member_id: 7 } as Member, 3, vi.fn()))!
   await vi.waitFor(() => expect(sale.chosen?.activity_id).toBe(1))
   sale.form.purchase_quantity = 3

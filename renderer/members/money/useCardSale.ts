@@ -20,7 +20,7 @@ export const validityText = (card: MemberCardOption): string => {
   return `${memberDay(card.valid_start_time)} 至 ${memberDay(card.valid_end_time)}`
 }
 
-/** Sells a card that the store has been paid for; for one opening of the dialog. */
+/** Registers the sale of a card for which the store has taken the money. Made anew for each opening of the dialog. */
 export function useCardSale(member: Member, storeId: number, sold: () => void) {
   const { member_id } = member
   const auth = useAuthStore()

@@ -44,7 +44,7 @@ test.each([
   expect(recharging.complaint()?.field).toBe(refused ? 'amount' : undefined)
 })
 
-test('a retry carries the same number; another opening has its own, and another store ends it', async () => {
+test('a retry carries the same number; another opening has its own, and can’t be saved in another store', async () => {
   const { recharging, succeeded, close } = await openDialog()
   recharging.selectTier(9)
   recharging.form.confirmed = true
@@ -71,7 +71,7 @@ test('a retry carries the same number; another opening has its own, and another 
   expect(next.complaint()).toEqual({ text: '当前门店已变更，请重新打开充值窗口' })
 })
 
-test('a retry that is refused leaves open what became of the first try, also for a restart', async () => {
+test('after a refused retry it is still unknown whether the first try was booked, also after a restart', async () => {
   const { recharging } = await openDialog()
   const afterRestart = () => localStorage.getItem('laundry.pos.after-restart')
   vi.mocked(recordMemberRecharge)
@@ -88,7 +88,7 @@ test.each([
   { left: 'before', error: new ApiError('超时'), reads: '超时；充值可能已入账，请先核对记录，勿重复登记' },
   { left: 'after', error: new ApiError('超时'), reads: '超时；充值可能已入账，请先核对记录，勿重复登记' },
   { left: 'before', error: new ApiError('会员已停用', 400, {}, 200), reads: '会员充值登记失败，会员已停用' },
-])('whoever has left the window $left “$error.message” reads whose money it is', async ({ left, error, reads }) => {
+])('the window is closed $left “$error.message”: the reminder names the member', async ({ left, error, reads }) => {
   const { recharging, close } = await openDialog()
   let fail: (error: Error) => void = () => {}
   vi.mocked(recordMemberRecharge).mockReturnValueOnce(new Promise((_, reject) => (fail = reject)))
@@ -103,7 +103,7 @@ test.each([
 test.each([
   { outcome: 'booked', requests: 1, reads: ['王小明 · 13800000007：充值可能已入账，本次未重复登记，请先核对记录'] },
   { outcome: 'refused', requests: 2, reads: [] },
-])('left, and then $outcome: the next window waits, but no namesake’s', async ({ outcome, requests, reads }) => {
+])('closed, then $outcome: only the same member’s next window waits', async ({ outcome, requests, reads }) => {
   for (const { close } of reminderLines.value) close()
   let answer = () => {}
   vi.mocked(recordMemberRecharge).mockImplementationOnce(async () => {

@@ -13,17 +13,17 @@ import { useAuthStore } from '../../core/useAuthStore'
 import { memberLine } from '../memberTexts'
 import { isAmount, moneyWrite } from './moneyWrite'
 
-/** Stands for an amount of the customer's own, which brings no gift. */
+/** The `tier_id` of a recharge whose amount the clerk types. It brings no gift. */
 export const customTier = 0
 
 interface RechargeOptions {
   member: Member
-  /** Where the money was taken; another one by the time of saving ends this opening. */
+  /** The store that takes the money. If it isn't the same when the clerk saves, the dialog has to be opened again. */
   storeId: () => number | undefined
   succeeded: () => void
 }
 
-/** Registers money that the store has taken for a member's balance; for one opening of the dialog. */
+/** Registers money that the store has taken for a member's balance. Made anew for each opening of the dialog. */
 export function useMemberRecharge({ member, storeId, succeeded }: RechargeOptions) {
   const { member_id } = member
   const auth = useAuthStore()
@@ -54,7 +54,7 @@ export function useMemberRecharge({ member, storeId, succeeded }: RechargeOption
   const tier = computed(() => tierOf(form.tier_id))
 
   function selectTier(id: number): void {
-    // The same tier, pressed again, leaves what was typed and ticked.
+    // Pressing the chosen tier again keeps what was typed and ticked.
     if (id === form.tier_id) return
     form.tier_id = id
     form.amount = String(tier.value?.recharge_amount ?? '')

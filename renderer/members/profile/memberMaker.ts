@@ -4,8 +4,9 @@ import { isAsTyped } from '../../common/deeds/isAsTyped'
 import { repeatableWrite } from '../../common/deeds/actOrFind'
 
 /**
- * For one dialog. When no answer comes, the member is looked for by the number, which nobody else of the site has.
- * Whoever had it before is no new member, whatever their name is.
+ * Makes the function with which one dialog adds a member. If no answer comes, the member is looked for by the mobile
+ * number, which is unique in the site. A member who had this number before the first try isn't the new one, whatever
+ * their name is.
  */
 export function memberMaker() {
   const write = repeatableWrite()
@@ -23,7 +24,7 @@ export function memberMaker() {
     async function findNew() {
       const member = wasTaken.get(mobile) ? undefined : await find()
       if (!member) return
-      // Without a level the business gives its own.
+      // A member who is added without a level gets the site's own choice, so any level will do then.
       const { member_level = 0, laundry_remark } = member
       const asked = { nickname, member_level: typed.member_level || member_level, remark }
       return isAsTyped(asked, { ...member, remark: laundry_remark }) ? member : undefined

@@ -1,6 +1,6 @@
 import type { Member, MemberProfile } from '../../api/members'
 
-/** What can be edited of a member; the back-end may leave out what is empty. */
+/** The fields of a member that can be edited. The back-end may leave out those that are empty. */
 export const profileOf = (member: Member): MemberProfile => ({
   nickname: member.nickname || '',
   mobile: member.mobile || '',

@@ -11,16 +11,16 @@ import { profileOf } from './profileOf'
 
 interface CouponIssue {
   busy: boolean
-  /** By coupon: pressed again, each is given once. */
+  /** The request number of each coupon: however often its button is pressed, it is given once. */
   numbers: Map<number, string>
 }
 
-/** What the last dialog for each member gave. */
+/** The last opening of the coupon dialog for each member. These outlive the screen. */
 const couponIssues = new Map<number, CouponIssue>()
 
 /**
- * What is saved from dialogs that may be closed meanwhile: it is told all the same, and the next opening waits for it,
- * so that two saves don't overtake each other.
+ * Saves for dialogs that can be closed before the answer comes. The clerk is told how it ended all the same, and the
+ * next opening waits for it, so that two saves don't overtake each other.
  */
 export function useProfileSaves(members: Members) {
   const saving = reactive({ profile: false, memberOrRemark: false })
@@ -32,13 +32,13 @@ export function useProfileSaves(members: Members) {
       name: `新增会员“${nickname}”`,
       busy: toRef(saving, 'memberOrRemark'),
     })
-    // Whoever has closed the dialog is with the next customer by now.
+    // A clerk who has closed the dialog is with the next customer by now, and keeps the filters.
     const reload = isLeft() ? members.list.refresh : members.resetFilters
     if (isAdded) void reload().then(() => ElMessage.success('会员已新增'))
     return isAdded
   }
 
-  /** Lays what was edited over the record as it is now: another till may have changed the rest since it was shown. */
+  /** Changes only what was edited in the newest record: another till may have changed the rest since it was shown. */
   function edit(member: Member, edits: Edits<MemberProfile>): Promise<boolean> {
     const readRecord = () => getMemberInfo(member.member_id)
     async function save(): Promise<Member> {
@@ -75,7 +75,7 @@ export function useProfileSaves(members: Members) {
       busy: toRef(saving, 'memberOrRemark'),
     })
 
-  /** For one dialog. Who left while a coupon was on its way, and opens it again, goes on with that one. */
+  /** Called as the coupon dialog opens. If it was left while this member was given a coupon, it goes on with that. */
   function beginCouponIssue({ member_id }: Member): CouponIssue {
     const last = couponIssues.get(member_id)
     if (last?.busy) return last
@@ -84,7 +84,7 @@ export function useProfileSaves(members: Members) {
     return issue
   }
 
-  /** Without an answer the tab says whether the coupon is there; the number keeps another try from giving a second. */
+  /** Without an answer the coupons tell whether it was given. Its number keeps another try from giving a second one. */
   async function issueCoupon(member: Member, couponId: number, issue: CouponIssue): Promise<boolean> {
     const { member_id } = member
     const number = issue.numbers.get(couponId) ?? requestNumber()

@@ -7,7 +7,7 @@ export interface Comparison {
   tone: 'rising' | 'falling' | 'neutral'
 }
 
-/** At the same time of day. */
+/** Compares a figure with yesterday's at the same time of day. */
 export function againstYesterday(current: number, previous: number): Comparison {
   if (previous <= 0) return { text: current === previous ? '持平' : '昨日同期无可比数据', tone: 'neutral' }
   const change = ((current - previous) / previous) * 100
@@ -16,7 +16,7 @@ export function againstYesterday(current: number, previous: number): Comparison 
   return change > 0 ? { text: `↑ ${size}`, tone: 'rising' } : { text: `↓ ${size}`, tone: 'falling' }
 }
 
-/** Why there is no chart yet. */
+/** What stands in the place of a chart that isn't there. */
 export function dashboardStateText(state: {
   failure: string
   loading: boolean
@@ -34,7 +34,7 @@ export function orderServices({ items, item_count }: Pick<LaundryOrder, 'items' 
   return names.length ? names.slice(0, 2).join('、') + (names.length > 2 ? '等' : '') : `${item_count} 件衣物`
 }
 
-/** What the site has with the platform, and what it spent there this month. */
+/** The balance of the site's account with the platform, and what the site has spent there this month. */
 export function serviceFigures(overview: ServiceAccountOverview | undefined) {
   const spent = overview?.month_expenses ?? {}
   const centsOf = (amount: string | null | undefined) => signedCents(amount) ?? 0

@@ -7,7 +7,7 @@ import { useTodayEverywhere } from '../../common/values/useToday'
 import { useAuthStore } from '../../core/useAuthStore'
 import { useTerminalStatusStore } from '../../core/useTerminalStatusStore'
 
-/** The current store's day. Each part loads, fails and is asked for again by itself. */
+/** What the home screen shows of the current store. Each part loads, fails and is tried again on its own. */
 export function useDashboard() {
   const auth = useAuthStore()
   const terminal = useTerminalStatusStore()
@@ -15,7 +15,7 @@ export function useDashboard() {
     const loaded = useLoaded(() => read(auth.currentStoreId), '请稍后重试')
     return {
       loaded,
-      /** A former store's figures are never shown meanwhile. */
+      /** Empties the part first, so that the former store's figures aren't shown while it loads. */
       load(): void {
         loaded.clear()
         if (auth.currentStoreId > 0) void loaded.load()
@@ -30,7 +30,7 @@ export function useDashboard() {
   const loadAll = () => parts.forEach(({ load }) => load())
   onWorkplaceChange(loadAll)
   watch(useTodayEverywhere(), loadAll)
-  // Many a shop has no network at night: what isn't there yet is asked for again in the morning.
+  // Some shops switch their network off at night. When it is back, the parts that have no data are loaded again.
   watch(
     () => terminal.isConnected,
     isConnected => isConnected && parts.filter(({ loaded }) => !loaded.data).forEach(({ load }) => load()),

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { PresentedMessage } from '../../core/presentMessage'
 import { categoryOf, groupByDay } from './messageTexts'
 
-test('notices stand under their days, each day once', () => {
+test('messages are grouped by day, and each day occurs once', () => {
   const now = new Date(2024, 2, 1, 9)
   const at = (...date: [number, number, number, number]) => ({ send_time: new Date(...date).getTime() / 1000 })
   const sent = [

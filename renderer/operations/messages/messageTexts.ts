@@ -13,7 +13,7 @@ export const categories: { key: CategoryKey; label: string }[] = [
   { key: 'SYSTEM', label: '系统' },
 ]
 
-/** As an address names it. */
+/** The category that the address names, or all of them. */
 export const categoryOf = (query: unknown): CategoryKey =>
   categories.find(({ key }) => key === String(query ?? '').toUpperCase())?.key ?? 'all'
 
@@ -35,7 +35,7 @@ export function groupLabel(date: Date, now = new Date()): string {
   return date.toDateString() === yesterday.toDateString() ? '昨天' : longDate.format(date)
 }
 
-/** By the computer's days, in the order in which these first occur. */
+/** Groups the messages by day, in the computer's time zone. The days keep the order in which they first occur. */
 export function groupByDay(messages: readonly PresentedMessage[], now = new Date()) {
   const days = [...new Set(messages.map(({ send_time }) => dayStamp(send_time)))]
   return days.map(day => {

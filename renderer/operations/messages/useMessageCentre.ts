@@ -21,7 +21,7 @@ export function useMessageCentre() {
   const keyword = ref('')
   const mode = ref<Mode>('unread-first')
   const page = ref(1)
-  /** The notice that is being marked; 0: none. */
+  /** The id of the message that is being marked as read; 0: none. */
   const handled = ref(0)
   const isMarkingAll = ref(false)
 
@@ -36,7 +36,7 @@ export function useMessageCentre() {
 
   async function load(read = store.load): Promise<void> {
     await read(filters())
-    // Notices that were read can leave the page beyond the end.
+    // Messages that were read meanwhile may be gone from the list, which then ends before this page.
     const last = Math.max(1, Math.ceil(store.total / pageSize))
     if (store.loading || store.messages.length || page.value <= last) return
     page.value = last
@@ -46,7 +46,7 @@ export function useMessageCentre() {
   /** Reads the list again, after something was done here or elsewhere. */
   const refresh = () => load(store.refresh).catch(() => {})
 
-  /** Failures: the list shows its own, and the count stays as it was. */
+  /** Failures are ignored here: the list shows its own, and the unread count stays as it was. */
   const reload = () => void Promise.allSettled([load(), store.refreshUnreadCount()])
 
   function showPage(target: number): void {
@@ -70,7 +70,7 @@ export function useMessageCentre() {
     selectCategory('all')
   }
 
-  /** Goes up with every press, also of what leads to another screen: an earlier press then opens nothing any more. */
+  /** Counts the presses on messages, and leaving the screen. Only the last press may still open another screen. */
   let presses = 0
   onBeforeRouteLeave(() => void presses++)
 
@@ -114,7 +114,7 @@ export function useMessageCentre() {
   }
 
   reload()
-  // The head counts a new notice, and "全部已读" marks it: it must be seen here, too.
+  // A new message is counted in the window's head, and "全部已读" marks it as read. So it has to be seen here, too.
   watch(
     () => store.unreadCount,
     (count, before) => count > before && refresh(),

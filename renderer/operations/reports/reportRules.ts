@@ -1,6 +1,6 @@
 import { countDays, type Period, todayChina } from '../../common/values/days'
 
-/** What speaks against asking for the days. */
+/** Why no report can be asked for this period; empty if one can. */
 export function rangeError(range: Period | null, today = todayChina()): string {
   const [start, end] = range ?? []
   if (!start || !end) return '请选择开始和结束日期。'
@@ -11,7 +11,7 @@ export function rangeError(range: Period | null, today = todayChina()): string {
 
 export type Tone = 'rising' | 'falling' | 'neutral'
 
-/** A smaller loss is a rise. */
+/** Compares a figure with the period before. Figures can be negative: a smaller loss is a rise. */
 export function againstPeriodBefore(current: number, previous: number): { text: string; tone: Tone } {
   if (previous === 0) return { text: current === 0 ? '持平' : '上期无数据', tone: 'neutral' }
   const change = ((current - previous) / Math.abs(previous)) * 100
@@ -40,7 +40,7 @@ export function groupDays<Row extends Day>(rows: readonly Row[]) {
   })
 }
 
-/** 12.5; nothing of nothing is 0.0. */
+/** The share in percent, such as 12.5. Where the whole is 0, it is 0.0. */
 export const share = (part: number, whole: number) => (whole > 0 ? (part / whole) * 100 : 0).toFixed(1)
 
 export const groupingHint = (days: readonly unknown[]) =>

@@ -51,7 +51,7 @@ export const presets = [
   { key: 'custom', label: '自定义' },
 ] as const
 
-/** Each report under the name of its tab, so that only its own tab can show it. */
+/** Each answer has the name of its tab, so that only its own tab can show it. */
 const ask = {
   overview: async (query: ReportQuery) => ({ overview: await getReportOverview(query) }),
   orders: async (query: ReportQuery) => ({ orders: await getOrderAnalysis(query) }),
@@ -83,7 +83,7 @@ export function useReports() {
   const period = shallowRef<Period | null>(lastDays(1))
   const storeId = ref(0)
   const memberPage = ref(1)
-  /** Which lines the overview's trend shows, also after the next reading. */
+  /** Which lines the overview's trend shows. They stay chosen when the report is loaded again. */
   const shownLines = reactive({ current: true, previous: true })
   const invalid = computed(() => rangeError(period.value))
 
@@ -104,7 +104,7 @@ export function useReports() {
     return managed
   }, '请检查网络连接')
 
-  // Other filters begin with the first page; turning to it loads it.
+  // Other filters begin with the first page. Going back to it loads the report, by the next `watch`.
   watch([period, storeId, tab], () => {
     if (tab.value === 'members' && memberPage.value !== 1) memberPage.value = 1
     else loadReport()

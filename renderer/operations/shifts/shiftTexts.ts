@@ -39,7 +39,7 @@ export const countingRules = [
   '统计覆盖当前门店所有员工业务；积分展示折算金额，会员充值不计入订单收款。',
 ]
 
-/** How a shift and its times and people are called: as a running one, or as one that is closed for good. */
+/** The words for a shift, its end and its person: as a running one, or as one that is closed for good. */
 export const shiftWords = ({ is_snapshot }: Pick<ShiftRecord, 'is_snapshot'>) =>
   is_snapshot
     ? { tag: '已交班 · 固定快照', tone: 'good', end: '交班时间', person: '交班人' }

@@ -25,10 +25,10 @@ export function useShifts() {
   const auth = useAuthStore()
   const { hasPermission: may } = usePermissionStore()
 
-  /** Null: the back-end says that none runs; undefined: nobody has said so. */
+  /** The running shift. Null: the back-end says that there is none; undefined: that isn't known. */
   const current = shallowRef<ShiftRecord | null>()
   const preview = shallowRef<ShiftStatement>()
-  /** Of the last shift that was seen closed here. */
+  /** The statement of the last shift that was closed on this screen, or found closed. */
   const result = shallowRef<ShiftStatement>()
   const failure = ref('')
   const { loading, latest, drop } = useLatest()
@@ -42,7 +42,7 @@ export function useShifts() {
     if (may('laundry_shift_list') && auth.currentStoreId) await history.load(page)
   }
 
-  /** Answers that are still on their way are older, and dropped. */
+  /** Shows the newest state. Answers that are still on their way are older, and are dropped. */
   function show(shift: ShiftRecord | null, statement?: ShiftStatement): void {
     drop()
     failure.value = ''
@@ -71,7 +71,7 @@ export function useShifts() {
     })
   }
 
-  /** After a closing that nobody knows the end of: the shift's own preview says whether it runs. */
+  /** Called when it isn't known whether the shift was closed: its preview tells. */
   async function lookAgain(shift: ShiftRecord): Promise<void> {
     await read(async () => [shift, await previewShift(auth.currentStoreId, shift.id)])
     if (result.value) await loadHistory(1)
@@ -79,7 +79,7 @@ export function useShifts() {
 
   const loadAll = () => Promise.all([loadCurrent(), loadHistory()])
 
-  /** Another one with every store: answers for the one before come too late. */
+  /** Changes with every change of the store. What was begun under another number concerns the former store. */
   const visit = ref(0)
   onWorkplaceChange(() => {
     visit.value++
@@ -90,7 +90,7 @@ export function useShifts() {
     void loadAll()
   })
 
-  /** Answers with what went wrong. */
+  /** Answers with what went wrong; empty if nothing did. */
   async function open(remark: string): Promise<string> {
     const here = visit.value
     try {
@@ -102,7 +102,7 @@ export function useShifts() {
       if (here === visit.value) await loadCurrent()
       if (here !== visit.value) return ''
       if (!current.value) return failureText(error)
-      // A shift runs: begun at another till, or here, where only the answer was lost.
+      // A shift runs all the same: another till has begun it, or this request has, and only its answer was lost.
       if (isRefusal(error)) ElMessage.error(failureText(error))
       else ElMessage.success('班次已开始')
       void loadHistory(1)
@@ -112,7 +112,7 @@ export function useShifts() {
     return ''
   }
 
-  /** Answers with what went wrong; then it may have been closed all the same. */
+  /** Answers with what went wrong; empty if nothing did. After a failure the shift may be closed all the same. */
   async function close(shift: ShiftRecord, remark: string): Promise<string> {
     const here = visit.value
     try {

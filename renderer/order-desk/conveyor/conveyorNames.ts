@@ -3,7 +3,7 @@ import type { ConveyorLogAction, ConveyorSlotStatus, ConveyorStatus } from '../.
 const conveyorStatuses: Record<ConveyorStatus, string> = { 0: '停用', 1: '正常', 2: '离线', 3: '故障' }
 export const conveyorStatusText = (status: number) => conveyorStatuses[status as ConveyorStatus] ?? '未知'
 
-/** The states that slots are filtered by. What a slot says of itself is the back-end's `status_name`. */
+/** The states that slots can be filtered by. The state of a single slot is shown with the back-end's `status_name`. */
 export const slotStatuses: { value: ConveyorSlotStatus | -1; label: string }[] = [
   { value: -1, label: '全部挂位' },
   { value: 0, label: '空闲' },

@@ -1,11 +1,14 @@
 import { storedSlotCode } from '../../../bridge/slot-codes'
 import type { ConveyorInventoryResult, ConveyorInventoryScan } from '../../api/conveyors'
 
-/** One slot and one garment a line; an error names the first line that is neither empty nor such a pair. */
+/**
+ * Reads the text of a stock-taking, with a slot and a garment on each line. An error names the first line that is
+ * neither empty nor such a pair.
+ */
 export const inventoryScans = (text: string): ConveyorInventoryScan[] =>
   text
     .split('\n')
-    // Some scanners type small letters, which no label has.
+    // Some scanners type small letters, but all codes are in capitals.
     .map(line => line.trim().toUpperCase())
     .filter(Boolean)
     .map((line, at) => {

@@ -14,7 +14,7 @@ interface SlotDeed {
   label: string
 }
 
-/** With the states from which each is offered: an occupied slot keeps its own. */
+/** How a slot's state can be changed, and from which states. That of an occupied slot can't. */
 const deeds: (SlotDeed & { from: ConveyorSlotStatus[] })[] = [
   { status: 2, label: '锁定', from: [0] },
   { status: 3, label: '标记故障', from: [0, 2] },

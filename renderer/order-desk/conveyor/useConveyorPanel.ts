@@ -14,7 +14,7 @@ export function useConveyorPanel(desk: OrderDesk) {
   const options = useLoaded(getConveyorOptions, '输送线数据加载失败')
   const lines = computed(() => (options.data?.conveyors ?? []).filter(({ store_id }) => store_id === storeId))
 
-  /** One that was just made is chosen before it is listed. */
+  /** The chosen line; 0: none. A line that was just made is chosen before `lines` has it. */
   const lineId = ref(0)
   watch(
     lines,
@@ -23,7 +23,7 @@ export function useConveyorPanel(desk: OrderDesk) {
     },
     { flush: 'sync' },
   )
-  /** One filter for the overview of slots and their table. */
+  /** The slot overview and the table have the same filters. */
   const filters = reactive({ status: -1 as ConveyorSlotStatus | -1, keyword: '' })
   const selectedSlot = shallowRef<ConveyorSlot | null>(null)
   const changes = createEventHook<void>()
@@ -68,14 +68,14 @@ export function useConveyorPanel(desk: OrderDesk) {
 
 export type ConveyorPanelState = ReturnType<typeof useConveyorPanel>
 
-/** Called by a section: reads the first page of what it shows as it comes to the front, and that page again later on. */
+/** Called by a section. Whenever that is shown, `read` gets its first page, and after each change the current one. */
 export function whenShown(panel: ConveyorPanelState, read: (page?: number) => unknown): void {
   let isShown = false
   function show(): void {
     if (!isShown) void read(1)
     isShown = true
   }
-  // What joins a section that is in front already is only mounted.
+  // A part that is added to a section while it is shown gets no `activated` from Vue.
   onMounted(show)
   onActivated(show)
   onDeactivated(() => (isShown = false))

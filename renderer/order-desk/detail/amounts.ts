@@ -3,7 +3,7 @@ import { formatCents, moneyCents, yuan } from '../../common/values/money'
 import { redemptionStatusLabel } from '../../common/values/statusNames'
 import { payTypeName } from '../orderTexts'
 
-/** A line of the order's account. */
+/** A line in the list of an order's amounts. */
 export interface AmountRow {
   /** What kind of amount it is; it stands before the title. */
   tag?: string
@@ -22,7 +22,7 @@ const discountNames: Record<OrderDiscount['discount_type'], string> = {
   OTHER: '其他优惠',
 }
 
-/** Adds up what belongs together; each group keeps what its first member says, in the order of first appearance. */
+/** Groups the entries that have the same key, in the order in which the keys first occur. */
 function groupBy<Entry>(entries: readonly Entry[], keyOf: (entry: Entry) => unknown[]): [Entry, ...Entry[]][] {
   const groups = new Map<string, [Entry, ...Entry[]]>()
   for (const entry of entries) {
@@ -37,7 +37,7 @@ function groupBy<Entry>(entries: readonly Entry[], keyOf: (entry: Entry) => unkn
 const total = <Entry>(entries: readonly Entry[], amountOf: (entry: Entry) => string) =>
   entries.reduce((sum, entry) => sum + moneyCents(amountOf(entry)), 0)
 
-/** What a card paid for shows among the cards, not as a discount. */
+/** Whether a card paid for the discount. Then it is shown among the card payments instead. */
 const isPaidByCard = ({ discount_type, snapshot_json }: OrderDiscount) =>
   discount_type === 'ACTIVITY' && Number(snapshot_json?.entitlement_id) > 0
 
@@ -60,7 +60,7 @@ export function discountBreakdown({ discounts }: LaundryOrderDetail): AmountRow[
     .filter(({ cents }) => cents > 0)
 }
 
-/** What a price was lowered from and to, and why. */
+/** From which amount to which a price was lowered, and why. */
 function manualAdjustmentMeta({ snapshot_json, remark }: OrderDiscount): string {
   const { scope, requested_before_amount: before, requested_target_amount: target } = snapshot_json ?? {}
   const reason = snapshot_json?.reason_label || remark

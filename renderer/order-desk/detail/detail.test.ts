@@ -20,7 +20,7 @@ const redemption = (facts: Partial<EntitlementRedemption>): EntitlementRedemptio
   ...facts,
 })
 
-test('what belongs together is one amount, and what a card paid for is no discount', () => {
+test('amounts of one kind are added up, and what a card paid for isn’t among the discounts', () => {
   const order = testOrder({
     discounts: [
       discount({}),
@@ -54,7 +54,7 @@ test('what belongs together is one amount, and what a card paid for is no discou
   expect(paymentMethodSummary(order)).toBe('卡项 + 微信')
 })
 
-test('the timeline puts events and uses of cards into their minutes', () => {
+test('the timeline groups events and uses of cards by minute', () => {
   const event = { id: 1, action: 'CREATE', summary: '', remark: '加急' }
   const order = testOrder({
     items: [testItem({ service_name: '羽绒服' })],

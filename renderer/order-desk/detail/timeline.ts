@@ -9,7 +9,7 @@ interface TimelineRow {
   what: string
 }
 
-/** What happened to the order, with the uses of cards, the oldest first; what fell into one minute stands together. */
+/** What happened to the order, with the uses of cards: the oldest first, in groups of one minute. */
 export function groupedDetailTimeline(order: LaundryOrderDetail): { minute: string; rows: TimelineRow[] }[] {
   const rows = [...order.timeline.map(eventRow), ...order.redemptions.flatMap(one => redemptionRow(order, one))]
   const groups: { minute: string; rows: TimelineRow[] }[] = []

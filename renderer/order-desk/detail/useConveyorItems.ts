@@ -6,8 +6,8 @@ import { detailRackCandidates } from '../orderRules'
 import type { OrderDesk } from '../useOrderDesk'
 
 /**
- * The garments of the open order that belong on a conveyor line. Each is asked about once while the order is open;
- * without an answer it counts as one that doesn't.
+ * The garments of the open order that belong on a conveyor line. The back-end is asked about each of them once while
+ * the order is open. Without an answer a garment counts as one that doesn't belong there.
  */
 export function useConveyorItems(desk: OrderDesk) {
   const takenByLine = reactive(new Map<number, boolean>())
@@ -27,7 +27,7 @@ export function useConveyorItems(desk: OrderDesk) {
         if (!desk.isOpen(orderId) || takenByLine.has(id)) return
         takenByLine.set(id, false)
         const options = await getOrderItemReadyOptions(id).catch(() => null)
-        // Also when the drawer was closed meanwhile: it may open on the same order again.
+        // The answer is kept even if the drawer was closed meanwhile: it may open with the same order again.
         if (desk.openedId === orderId) takenByLine.set(id, !!options?.conveyors.length)
       },
     )

@@ -98,7 +98,7 @@ export function useOrderActions(desk: OrderDesk) {
     await tell()
   }
 
-  /** One garment, without a scan. */
+  /** Opens the dialog for storing one garment, which needs no scan then. */
   async function markReady(order: LaundryOrderDetail, item: LaundryOrderItem): Promise<void> {
     const ready_options = await desk.fetchFor(
       `ready-${item.id}`,
@@ -140,7 +140,7 @@ function tellCancelled({ order_no }: LaundryOrderDetail, { refund }: CancelResul
   else remind(`订单 ${order_no} 已取消，但退款未成功，请联系管理员处理`)
 }
 
-/** Tags first, then what became of each garment, then that something was left undone. */
+/** Prints the tags first. Then it tells what became of each garment, and at last whether some weren't reached. */
 async function tellRacked(
   order: LaundryOrderDetail,
   { results, failure }: Awaited<ReturnType<typeof rackAll>>,

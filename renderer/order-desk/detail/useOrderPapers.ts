@@ -8,10 +8,10 @@ import { useAuthStore } from '../../core/useAuthStore'
 import { printScope } from '../../printing/printing-client'
 import type { OrderDesk } from '../useOrderDesk'
 
-/** The order's receipt and wash labels, and what the garments' codes say. */
+/** Printing an order's receipt and wash labels, and copying the code of a garment. */
 export function useOrderPapers(desk: OrderDesk) {
   const auth = useAuthStore()
-  /** Shown before anything is printed. */
+  /** What the print preview shows, before anything is printed. */
   const preview = shallowRef<{ envelope: PrintDataEnvelope; scope: PrintScope } | null>(null)
   const copyingQrItemId = ref(0)
 

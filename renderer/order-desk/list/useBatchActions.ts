@@ -13,7 +13,7 @@ export interface RackCandidate {
   item: LaundryOrderItem
 }
 
-/** What can be done at once with the orders that are ticked on the page. */
+/** The actions for all orders that are ticked on the page. */
 export function useBatchActions(desk: OrderDesk) {
   const rackable = computed(() =>
     desk.orders.chosenOrders.flatMap(order => order.items.filter(isRackCandidate).map(item => ({ order, item }))),
@@ -22,7 +22,7 @@ export function useBatchActions(desk: OrderDesk) {
   const usesConveyor = (garments: readonly RackCandidate[]) =>
     garments.some(({ order }) => desk.orders.conveyorStores.has(order.store_id))
 
-  /** The list is loaded first, so that what is said of the result stands over what it concerns. True when it was done. */
+  /** Loads the list before it shows the result, so that this lies over the newest rows. True if there is a result. */
   async function run(act: () => Promise<BatchResult>, labels: ReadonlyMap<number, string>, failure: string) {
     let result: BatchResult | undefined
     await desk.saveBatchAlone(() =>

@@ -14,7 +14,7 @@ export interface OrderFilters {
   dates: [Date, Date] | null
   /** 0: every store. */
   store_id: number
-  /** FACTORY: with garments that a partner factory washes. */
+  /** FACTORY: only orders with garments that a partner factory washes. */
   process_mode: '' | 'FACTORY'
 }
 
@@ -34,7 +34,7 @@ const statusTabs: { key: OrderStatus | ''; label: string }[] = [
 ]
 
 interface OrderListOptions {
-  /** An order number that another screen asks for. */
+  /** The order number with which another screen has opened this one. */
   orderNo: string
   mayAskForConveyors: () => boolean
 }
@@ -59,7 +59,7 @@ export function useOrderList({ orderNo, mayAskForConveyors }: OrderListOptions) 
   })
   watch(() => list.rows, selected.keep)
 
-  /** Stores with a line in order. There, garments are hung up rather than put aside. */
+  /** The stores with a working conveyor line, where garments are hung up rather than put aside. */
   const conveyorStores = ref(new Set<number>())
   const { latest } = useLatest()
 

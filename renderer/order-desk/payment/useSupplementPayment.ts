@@ -17,18 +17,18 @@ import { outstandingCents } from '../orderRules'
 
 interface SupplementPaymentOptions {
   paid: () => void
-  /** The order isn't any more as the desk shows it. */
+  /** Called when the order has changed since the desk read it. */
   outdated: () => void
   close: () => void
 }
 
 const mostLegs = 10
 
-/** Money for an order that exists: entered in up to ten parts, and registered once, however often it is sent. */
+/** Takes money for an existing order, in up to ten parts. It is registered once, however often it is sent. */
 export function useSupplementPayment(order: LaundryOrderDetail, { paid, outdated, close }: SupplementPaymentOptions) {
   const { pendingPayments, readBooks, register, settle } = paymentRegistration({
     getOrderPaymentState,
-    // The back-end's yes is enough, whatever else it answers.
+    // Only success counts. What the back-end answers isn't needed.
     async recordOrderPayment(orderId, legs, scene) {
       await recordOrderPayment(orderId, legs, scene)
       return { order, payments: legs.map(leg => ({ ...leg, status: 'SUCCESS', pay_time: 0 })) }
@@ -38,7 +38,7 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, outdated
   const isLeft = useIsLeft()
   const submitting = ref(false)
   const owedCents = ref(0)
-  /** As the clerk enters them. What is pending can't be changed, and is shown in their place. */
+  /** The payments as the clerk enters them. Pending ones are shown in their place, and can't be changed. */
   const legs = ref<PaymentEntry[]>([])
 
   const pending = computed(() => pendingPayments(order.id))
@@ -59,7 +59,7 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, outdated
         return close()
       }
       const unbooked = sent?.filter(leg => !state.payments.some(({ payment_no }) => payment_no === leg.payment_no))
-      // What was on its way has paid the rest, and whoever sent it says so.
+      // The pending payments have paid the rest, and the screen that sent them tells the clerk.
       if (unbooked?.length === 0 && !owedCents.value) return close()
       fillIn(unbooked)
     } catch (error) {
@@ -68,11 +68,12 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, outdated
     }
   }
 
-  /** Fills the form: with what was sent for the order and isn't booked, or else with all that is owed. */
+  /** Fills the form with the payments that were sent and aren't booked, or else with all that is owed. */
   function fillIn(unbooked: readonly PaymentEntry[] = []): void {
-    // Read again under the clerk's hand: the next press is still meant for the amount that stood there.
+    // The order was read again while the clerk was at the form. A press that comes now is still meant for the former
+    // amounts, so they are set to zero, which can't be registered.
     if (legs.value.length) for (const leg of legs.value) leg.amount = '0.00'
-    // Nobody else knows any more how it was paid.
+    // Only these payments still tell how the customer has paid.
     else if (unbooked.length) legs.value = unbooked.map(leg => ({ ...leg }))
     else legs.value = [{ pay_type: 'WECHAT', amount: formatCents(owedCents.value) }]
   }
@@ -110,14 +111,14 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, outdated
     const isRefused = isRefusal(result.error)
     if (isRefused) outdated()
     const text = errorText(result.error, '收款登记失败，请核对后重试')
-    // Whoever has left the screen has the money, and thinks that it is registered.
+    // A clerk who has left the screen has the money, and thinks that it is registered.
     if (isRefused && !isLeft()) ElMessage.error(text)
     else remindOfPayment(order, text, isRefused)
     return false
   }
 
   void load()
-  // A counter that was left while it made the order sends its payment late. Less is owed then.
+  // A counter that was left while it created the order sends its payment late. Less is owed then.
   watch(pending, sent => sent && !submitting.value && void load())
 
   return reactive({

@@ -12,11 +12,14 @@ import { isSettled } from '../orderRules'
 import type { OrderDesk } from '../useOrderDesk'
 
 const notWaiting = '该衣物当前不是待取状态'
-/** A colleague may have handed it over: then nobody needs to look for garments that aren't hung up yet. */
+/** Why the order can't be collected. After a colleague has handed it over, nobody has to look for missing garments. */
 const notReady = ({ order_status }: { order_status: string }) =>
   ['COMPLETED', 'CANCELLED'].includes(order_status) ? notWaiting : '该订单尚未全部上挂，当前不能取衣'
 
-/** An order is handed over once each of its garments was scanned and all of it is paid. The first scan fixes the order. */
+/**
+ * An order is handed over when each of its garments was scanned and all of it is paid. The first scan chooses the
+ * order.
+ */
 export function usePickupCheck(desk: OrderDesk) {
   const code = ref('')
   const order = shallowRef<LaundryOrderDetail | null>(null)
@@ -42,13 +45,13 @@ export function usePickupCheck(desk: OrderDesk) {
     }
   }
 
-  /** The garment in its order, or what speaks against it. */
+  /** The scanned garment with its order, or a text that says why it can't be collected. */
   async function find(text: string): Promise<string | { item: LaundryOrderItem; of: LaundryOrderDetail }> {
     const garment = await resolveGarmentQr(text)
     if (garment.order_status !== 'READY') return notReady(garment)
     if (order.value && order.value.id !== garment.order_id) return '这件衣物不属于当前取衣订单，请核对后重新扫描'
     const of = order.value ?? (await getOrderDetail(garment.order_id))
-    // The order may be in none of the lists that settle doubts.
+    // Reminders that the order has settled end here, too: perhaps neither the list nor the drawer has read it.
     settleDoubts(of)
     if (of.order_status !== 'READY') return notReady(of)
     const item = of.items.find(({ id }) => id === garment.item_id)
@@ -63,7 +66,7 @@ export function usePickupCheck(desk: OrderDesk) {
     verified.add(item.id)
   }
 
-  /** True when the garments are the customer's. */
+  /** True when the order was completed. */
   async function complete(): Promise<boolean> {
     const handedOver = order.value
     if (!handedOver || !isVerified.value || !settled.value) return false

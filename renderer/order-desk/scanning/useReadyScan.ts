@@ -17,7 +17,7 @@ import { slotText } from '../orderTexts'
 import { useFreeSlots } from '../useFreeSlots'
 import type { OrderDesk } from '../useOrderDesk'
 
-/** Why a scanned garment can't be put aside; its own state comes first. READY isn't a complaint: it was done before. */
+/** Why a scanned garment can't be stored; empty if it can be, or if it was stored before (READY). */
 export function rackingObstacle(garment: GarmentScanResult, currentStoreId: number): string {
   const { store_id, item_status, process_mode, factory_status } = garment
   if (store_id !== currentStoreId) return '该衣物不属于当前门店，请切换门店后重试'
@@ -31,12 +31,12 @@ export function rackingObstacle(garment: GarmentScanResult, currentStoreId: numb
 const wasStored = '该衣物已经完成上挂，无需重复操作'
 const placeText = (item: LaundryOrderItem) => slotText(item) || '普通待取区'
 
-/** One garment after the other is put where its customer will collect it; or just the one that is given. */
+/** One garment after another is scanned and stored, where its customer will collect it; with `given` only that one. */
 export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
   const auth = useAuthStore()
   const code = ref('')
   const garment = shallowRef<GarmentScanResult | null>(null)
-  /** What has its place, the newest first. */
+  /** The garments that were stored, the newest first. */
   const stored = ref<{ garment: GarmentScanResult; place: string }[]>([])
   const saving = ref(false)
 
@@ -62,12 +62,12 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
     if (obstacle) {
       ElMessage.warning(obstacle)
     } else if (found.item_status === 'READY') {
-      // A try without an answer has hung it up.
+      // If it is the garment in hand, an earlier try has stored it without an answer.
       if (garment.value?.item_id === found.item_id) garment.value = null
       forget(placementOf(found))
       void showStored(found).then(item => item && forget(placeOf(found)))
       ElMessage.info(wasStored)
-      // A tag that was told to have failed, too: nothing else prints it.
+      // Its tag is printed if it is owed, or if a reminder says that it couldn't be printed: nothing else prints it.
       if (takeOwedTag(found.item_id) || forget(tagOf(found.item_id))) void tag(found)
     } else {
       if (garment.value?.item_id !== found.item_id) remindOfUnconfirmed()
@@ -77,16 +77,19 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
     }
   }
 
-  /** The first Ctrl + Enter only takes the slot from its list. Whoever goes on then has hung the garment there. */
+  /**
+   * Reminds the clerk of a garment whose slot was chosen, but not confirmed. In an open list Ctrl + Enter only chooses
+   * the slot, and has to be pressed again. Clerks who don't notice hang the garment there and go on.
+   */
   function remindOfUnconfirmed(): void {
     const former = garment.value
     if (!former || !slots.chosen || saving.value || isSaid(placementOf(former))) return
     remind(`衣物 ${former.item_code} 尚未确认存放，请重新扫描`, 'warning', placementOf(former))
   }
-  // After the last one the window is closed.
+  // The dialog is closed after the last garment, which may not be confirmed.
   onScopeDispose(remindOfUnconfirmed)
 
-  /** Offers the first line with room. */
+  /** Shows the garment, and proposes the first line that has a free slot. */
   function offerPlace(found: GarmentScanResult): void {
     garment.value = found
     slots.chosen = ''
@@ -111,7 +114,9 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
     return { remark: '已放入普通待取区' }
   }
 
-  /** Asked of the garment in the order. Without a chosen slot any of the line's will do. */
+  /**
+   * Answers with a check whether an order's garment is in the chosen place. Without a slot, any of the line's will do.
+   */
   function chosenPlace(): (item: LaundryOrderItem) => boolean {
     if (!needsSlot.value) return item => !item.conveyor_slot_code
     const line = lines.value.find(({ id }) => Number(id) === form.conveyorId)?.conveyor_name
@@ -122,7 +127,7 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
       (!slot || displaySlotCode(item.conveyor_slot_code) === slot)
   }
 
-  /** Shows it at once, and its place when the order has told it. */
+  /** Shows the garment among the stored ones at once, and its place as soon as its order has been read. */
   async function showStored(placed: GarmentScanResult): Promise<LaundryOrderItem | undefined> {
     const entry = reactive({ garment: placed, place: '' })
     stored.value = [entry, ...stored.value.filter(({ garment }) => garment.item_id !== placed.item_id)]

@@ -9,8 +9,9 @@ import { byTheBooks, repeatableWrite } from '../../common/deeds/actOrFind'
 import type { SendSelection } from './selection'
 
 /**
- * Without an answer, the newest drafts are looked through for these very garments: no other order can hold them. So
- * they are when the bag is confirmed again and refused, since the first attempt may have made it after all.
+ * Makes the function that creates the factory order of a bag. If no answer comes, the newest drafts are searched for
+ * these very garments, which no other order can hold. That also happens when a later try is refused, since the first
+ * one may have created the order.
  */
 export function bagMaker() {
   const write = repeatableWrite()
@@ -34,7 +35,7 @@ export function bagMaker() {
   }
 }
 
-/** An order that is on its way was sent. */
+/** If no answer comes, an order that is no longer a draft was sent. */
 export const sendBag = (id: number): Promise<unknown> =>
   byTheBooks<unknown>(
     () => sendSourceFactoryOrder(id),

@@ -27,7 +27,7 @@ test.each([
   else expect(add()).toHaveLength(ends)
 })
 
-test('a page joins whole or not at all, and leaves alone', () => {
+test('a page is added as a whole or not at all, and removed without the other garments', () => {
   const page = [garment(201), garment(202, { can_create: false }), garment(203)]
   expect(toggleFactorySendPage(garments(2), page).map(({ id }) => id)).toEqual([1, 2, 201, 203])
   expect(toggleFactorySendPage([...garments(2), garment(201), garment(203)], page)).toEqual(garments(2))

@@ -17,7 +17,7 @@ export function addFactorySendItem(selected: SendSelection, item: FactorySendIte
   return [...selected, item]
 }
 
-/** All that may go of a page joins the selection, or nothing does; what is in it whole leaves it. */
+/** Adds all garments of the page that can be sent, or none if one can't join. If all are selected, it removes them. */
 export function toggleFactorySendPage(selected: SendSelection, page: readonly FactorySendItem[]): SendSelection {
   const selectable = page.filter(({ can_create }) => can_create)
   if (!selectable.length) return selected
@@ -31,13 +31,13 @@ export function without(selected: SendSelection, items: readonly { item_code: st
   return selected.filter(({ item_code }) => !codes.has(item_code))
 }
 
-/** What was read again takes the place of its older copies: a price may have changed. */
+/** Replaces garments by what was read of them since: a price may have changed. */
 export function renewed(selected: SendSelection, rows: readonly FactorySendItem[]): SendSelection {
   const newest = new Map(rows.map(row => [row.id, row]))
   return selected.map(item => newest.get(item.id) ?? item)
 }
 
-/** Exact, however large. */
+/** The sum in cents, exact however large it is. */
 export function factorySendTotalCents(items: readonly Pick<FactorySendItem, 'settlement_price'>[]): bigint {
   return items.reduce((sum, { settlement_price }) => {
     const [, whole, part = ''] = /^(\d+)(?:\.(\d{1,2}))?$/.exec(String(settlement_price ?? '')) ?? []
@@ -46,7 +46,7 @@ export function factorySendTotalCents(items: readonly Pick<FactorySendItem, 'set
   }, 0n)
 }
 
-/** 375 is 3.75. */
+/** Writes 375 as 3.75. */
 export function formatFactorySendCents(cents: bigint): string {
   const digits = String(cents).padStart(3, '0')
   return `${digits.slice(0, -2)}.${digits.slice(-2)}`

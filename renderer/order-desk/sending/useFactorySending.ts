@@ -51,7 +51,7 @@ export function useFactorySending(desk: OrderDesk) {
   const isAt = (storeId: number) => !isLeft() && auth.currentStoreId === storeId
 
   const shown = () => (section.value === 'waiting' ? waiting.list : orders)
-  // A bag that is on its way since an earlier visit is still among what waits.
+  // A bag may still be on its way from an earlier visit to this screen. Its garments leave the list when it is sent.
   if (submitting.value) watch(submitting, () => void shown().refresh(), { once: true })
 
   async function refresh(): Promise<void> {
@@ -74,7 +74,7 @@ export function useFactorySending(desk: OrderDesk) {
     void show('history')
   }
 
-  /** The bag was handed over: its factory order is made and sent, unless its price isn't the one that was shown. */
+  /** The bag was handed over: creates its factory order, and sends it unless its price differs from the one shown. */
   async function confirmSelected(): Promise<void> {
     const garments = waiting.selected
     const [first] = garments
@@ -140,12 +140,14 @@ export function useFactorySending(desk: OrderDesk) {
       await sendBag(order.id)
       const before = bag.total
       bag.takeOut(order.source_orders.flatMap(({ items }) => items))
-      // This is, or can be, the bag whose making got no answer. After a restart there are no garments to tell it by.
+      // A reminder may say that creating a factory order got no answer. It ends if this order has taken garments out of
+      // a bag. It also ends if there is no bag, as after a restart, since nothing tells then which order was meant.
       if (!before || bag.total < before) forget(aboutMaking)
       isSent(order.id, storeId)
     } catch (error) {
       remind(`${factory_order_no}：${errorText(error, '发厂确认失败，请稍后重试')}`, 'error', aboutBag(order.id))
-      // The first page, if shown already, isn't scrolled: another bag's button would lie under the pointer.
+      // The first page isn't asked for by number, which would scroll it: another bag's button would lie under the
+      // pointer.
       if (isAt(storeId)) void orders.load(orders.page > 1 ? 1 : undefined)
     } finally {
       submitting.value = false
@@ -158,7 +160,7 @@ export function useFactorySending(desk: OrderDesk) {
     orders.clear()
     void refresh()
   })
-  // Set by an order's detail, and used up by this one switch.
+  // Set when an order's detail leads here, and used once.
   watch(
     () => desk.sendFocusCode,
     code => {

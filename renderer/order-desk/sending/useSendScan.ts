@@ -14,7 +14,7 @@ import type { FactorySending } from './useFactorySending'
 export function useSendScan(sending: FactorySending) {
   const auth = useAuthStore()
   const code = ref('')
-  /** What was scanned and didn't join, the newest first. */
+  /** The scans that weren't added to the bag, the newest first. */
   const refused = ref<{ text: string; reason: string }[]>([])
   const isLeft = useIsLeft()
 
@@ -26,7 +26,7 @@ export function useSendScan(sending: FactorySending) {
       throw new Error('该衣物不属于当前门店的待送厂衣物')
     }
     const page = await getFactoryWaitSendItems({ page: 1, limit: 20, store_id: storeId, keyword: item_code })
-    // The garment isn't for the bag of another store, nor for that of the next person.
+    // Another store or another person has a bag of their own, where the garment doesn't belong.
     if (auth.token !== token || auth.currentStoreId !== storeId) throw new Error('当前门店已切换，请重新扫码')
     const row = page.data.find(({ id }) => id === item_id)
     if (!row) throw new Error('衣物已加入送厂单或状态已变化，请刷新')
@@ -46,13 +46,13 @@ export function useSendScan(sending: FactorySending) {
     } catch (error) {
       const reason = errorText(error, '扫码加入失败')
       refused.value = [{ text, reason }, ...refused.value]
-      // It may lie in the bag, and the list that names it has been closed.
+      // The garment may lie in the bag, and the dialog that lists the refused ones is closed.
       if (isLeft()) remind(`${name}：${reason}`, 'warning', name)
       else ElMessage.warning(reason)
     }
   }
 
-  /** Scanned and not yet answered for: the bag could be sent without them. */
+  /** How many scans have no answer yet. Meanwhile the bag could be sent without these garments. */
   const awaited = ref(0)
   let last = Promise.resolve()
   const scan = (text: string) => {

@@ -49,7 +49,7 @@ export function useWaitingGarments() {
     }
   }
 
-  /** For the store that is entered. */
+  /** Called when another store is chosen. */
   function clear(): void {
     Object.assign(filters, { keyword: '', partnerId: 0 })
     list.clear()
@@ -70,7 +70,7 @@ export function useWaitingGarments() {
         return '—'
       }
     }),
-    /** Throws what speaks against it. */
+    /** Throws an error that says why the garment can't be added. */
     add: (item: FactorySendItem) => void (selected.value = addFactorySendItem(selected.value, item)),
     remove: (items: SendSelection) => void (selected.value = without(selected.value, items)),
     toggle: (item: FactorySendItem) =>

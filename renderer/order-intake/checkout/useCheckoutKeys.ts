@@ -4,13 +4,14 @@ import { recognise } from '../../common/input/scanRecognition'
 import { paymentMethods } from '../paymentEntry'
 import type { Counter } from '../useCounter'
 
-/** In less time nobody has read what is new on the screen. */
+/** Milliseconds that anybody needs to read what is new on the screen. An Enter that comes sooner doesn't count. */
 const readingPause = 300
 
 /**
  * The open checkout from the keyboard: arrows choose the method, digits make the amount, Enter takes the next step.
- * An Enter that the clerk can't have meant takes no money: a scanner's, one of a key held down, one that comes too soon,
- * one after words, which were for the search, or one with Ctrl, which adds garments and opens the checkout.
+ * An Enter takes no money if the clerk can't have meant it. That is so if a scanner has sent it, if its key is held
+ * down, if it comes too soon, after letters, which were meant for the search, and with Ctrl, which adds garments and
+ * opens the checkout.
  */
 export function useCheckoutKeys(checkout: Counter['checkout']): void {
   let readAt = 0
@@ -54,7 +55,7 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
 
   function type({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
     if (ctrlKey || altKey || metaKey) return
-    // An input method takes the letters for itself.
+    // With an input method, letters arrive as the key "Process".
     typesWords = /^([^\d. ]|Process)$/.test(key)
     if (/^[\d.]$/.test(key)) checkout.appendPaymentKey(key)
     if (key === 'Backspace') checkout.backspacePaymentAmount()
@@ -70,13 +71,13 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
   useEventListener(window, 'keydown', press, { capture: true })
 }
 
-/** What came up over the checkout, such as the question whether to leave it, has the keys for itself. */
+/** Whether the key is for another dialog over the checkout, such as the question whether to leave. */
 function isForAnother(target: EventTarget | null): boolean {
   const dialog = target instanceof Element ? target.closest('[role="dialog"]') : null
   return dialog !== null && !dialog.querySelector('.checkout-body')
 }
 
-/** A button that has the focus, and isn't pressed already. */
+/** Whether Enter has to press the focused button. A choice that is made already needs no press. */
 function hasUseForEnter(target: EventTarget | null): boolean {
   const button = target instanceof Element ? target.closest('button') : null
   return button !== null && button.ariaPressed !== 'true'

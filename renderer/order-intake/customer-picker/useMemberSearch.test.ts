@@ -50,14 +50,14 @@ test('searches once for each pause in typing, and keeps the chosen member on top
   await vi.advanceTimersByTimeAsync(300)
   expect([search.members, search.found.failure]).toEqual([[other], ''])
 
-  // A double click doesn't meet the next row.
+  // The rows stay where they are, so that a double click doesn't hit the next one.
   search.type('138')
   await vi.advanceTimersByTimeAsync(300)
   search.choose(second)
   expect(search.members).toEqual([other, first, second])
 })
 
-test('an Enter takes only whom the text alone or the clerk points at', async () => {
+test('Enter takes a member only if nobody else fits the text, or if the clerk has moved to them', async () => {
   const search = await openSearch(other)
   expect(await search.meant()).toBe(other)
   search.type('138')

@@ -18,7 +18,7 @@ export function useMemberSearch(customer: Member | null) {
   })
   const pause = useTimeoutFn(() => void search(), pauseInTyping, { immediate: false })
 
-  /** It changes with what is found only: a press on a row moves none under the pointer. */
+  /** The members in the list. Choosing one doesn't change their order, so that no row moves under the pointer. */
   const members = shallowRef<readonly Member[]>([])
   function list(rows: readonly Member[]): void {
     const kept = chosen.value
@@ -30,7 +30,7 @@ export function useMemberSearch(customer: Member | null) {
     typed.value && typed.value === found.answered?.keyword && !found.failure ? found.rows : undefined,
   )
 
-  /** Where the arrow keys have gone. */
+  /** The member to whom the arrow keys have moved. */
   const reached = shallowRef<Member | null>(null)
   watch(
     () => found.rows,
@@ -41,9 +41,9 @@ export function useMemberSearch(customer: Member | null) {
     { flush: 'sync', immediate: true },
   )
   /**
-   * The row that Enter and the button take. Whoever types has somebody else in mind than the member chosen before. Of
-   * several people found the clerk has to point at the right one: whoever ends a name with Enter, to have it searched
-   * for, mustn't get the first of its bearers.
+   * The member whom Enter and the button "确定" take. While something is typed, it isn't the one chosen before. If
+   * several are found, the clerk has to choose: an Enter that was meant to search for a name mustn't take the first
+   * person who has it.
    */
   const marked = computed(() => {
     if (reached.value || !typed.value) return reached.value ?? chosen.value
@@ -51,12 +51,12 @@ export function useMemberSearch(customer: Member | null) {
   })
 
   /**
-   * Somebody can be chosen: the marked member, or whoever will be found by what is typed. A press isn't lost on a slow
-   * line.
+   * Whether "确定" can be pressed: a member is marked, or the search for the typed text has no answer yet. A press waits
+   * for that answer, so that it isn't lost on a slow line.
    */
   const isAnybodyMeant = computed(() => marked.value !== null || (typed.value !== '' && !matches.value))
 
-  /** No member's number: that of a guest who has never been here. */
+  /** The typed number if no member has it. Then it is a guest's. */
   const unknownMobile = computed(() => (matches.value?.length === 0 && isMobile(typed.value) ? typed.value : ''))
 
   let running = found.search()
@@ -66,7 +66,7 @@ export function useMemberSearch(customer: Member | null) {
     return (running = found.search())
   }
 
-  /** After a failure the same is searched for again. */
+  /** Whether the typed text was searched for already. After a failure it is searched for again. */
   const isAsked = () => !found.failure && typed.value === (found.applied?.keyword ?? '')
 
   function type(text: string): void {
@@ -95,7 +95,7 @@ export function useMemberSearch(customer: Member | null) {
     reached.value = (at < 0 ? found.rows[0] : members.value[at + steps]) ?? marked.value
   }
 
-  /** Whom Enter means. A scanner and a fast clerk are ahead of the list: they mean whom their text will find. */
+  /** The member whom Enter means. If it comes before the list has loaded, as from a scanner, the list is awaited. */
   async function meant(): Promise<Member | null> {
     const text = typed.value
     if (marked.value || !text) return marked.value

@@ -6,7 +6,7 @@ import { isMobile } from '../../common/values/isMobile'
 import { memberMaker } from '../../members/profile/memberMaker'
 import { useCounter } from '../useCounter'
 
-/** Stands for the level that the business gives to new members. */
+/** This id lets the back-end choose its level for new members. */
 export const defaultLevel = 0
 
 /** The ordinary level is preset; where there is none, the clerk chooses. */
@@ -17,7 +17,7 @@ function presetLevel(levels: readonly MemberLevel[]): number | undefined {
   return levels.length ? ordinary?.level_id : defaultLevel
 }
 
-/** Makes a member out of somebody who stands at the counter. */
+/** Adds the customer at the counter as a member. */
 export function useNewMember(added: (member: Member) => void) {
   const { order, messages, can } = useCounter()
   const isLeft = useIsLeft()

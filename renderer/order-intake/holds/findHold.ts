@@ -3,8 +3,8 @@ import { allRows } from '../../common/lists/allRows'
 import { emptyAttributeSelections } from '../basket'
 
 /**
- * Notes what the customer has on hold before a basket is sent. The answer looks for the hold of this very basket: one
- * that was there before is another's, be it alike.
+ * Notes the customer's holds before a basket is put on hold. Answers with a function that finds the hold of this very
+ * basket: one that was there before is another, even with the same content.
  */
 export async function holdFinder(basket: HoldSavePayload): Promise<() => Promise<OrderHold | undefined>> {
   const earlier = new Set((await holdsOfCustomer(basket)).map(({ id }) => id))
@@ -23,7 +23,7 @@ function holdsOfCustomer({ store_id, customer_name, customer_mobile }: HoldSaveP
   return allRows(page => getHoldPage({ ...page, ...customer, ...anyTime }))
 }
 
-/** All but the prices, which may rise between two tries. */
+/** Compares everything except the prices, which may rise between two tries. */
 export const isSameBasket = (one: HoldSavePayload, other: HoldSavePayload) =>
   one.store_id === other.store_id &&
   one.member_id === other.member_id &&

@@ -4,7 +4,7 @@ import { getHold, type OrderHold } from '../../api/holds'
 import { errorText } from '../../common/values/errorText'
 import { useLatest } from '../../common/useLatest'
 
-/** One hold, read afresh. */
+/** The hold whose details are shown, as it was read for that. */
 export function useHoldDetail() {
   const hold = shallowRef<OrderHold | null>(null)
   const { latest } = useLatest()

@@ -62,7 +62,7 @@ export function useHoldList() {
     return list.load(1)
   }
 
-  /** One after another, up to the first that can't be deleted. True when all are gone. */
+  /** Deletes the holds one after another, up to the first that can't be deleted. True when all are gone. */
   async function remove(holds: readonly OrderHold[]): Promise<boolean> {
     if (!holds.length) return false
     return confirmThen({

@@ -6,13 +6,13 @@ interface SideAction {
   label: '挂单' | '充值' | '卡项' | '优惠券' | '改价' | '备注'
   run: () => unknown
   disabled?: boolean
-  /** Why nobody can use it here, or this user can't. */
+  /** Why the action is disabled, for everybody or for this user. */
   hint?: string
-  /** The order carries something of it. */
+  /** Whether the order has one already, such as a remark. */
   isSet?: boolean
 }
 
-/** What can be done with the order beside filling the basket, as far as the user may do it. */
+/** The buttons beside the basket, as far as the user may use them. */
 export function useSideActions(
   { order, drawer, coupon, priceChange, holds, remark, messages, can }: Counter,
   { canRecharge, openRecharge }: ReturnType<typeof useRecharge>,
@@ -56,7 +56,7 @@ export function useSideActions(
     return listed.filter(action => action !== false)
   })
 
-  /** Opens the next garment that a card could pay for. */
+  /** Opens the first garment without a card, to choose one for it. */
   function openCardEntitlement(): void {
     if (order.createdOrder) return messages.showWarning('正式订单已创建，不能再修改卡项')
     if (!order.member) return messages.showWarning('请先选择会员，散客不能使用会员卡项')

@@ -28,7 +28,10 @@ export const defaultShortcuts: Readonly<CameraShortcuts> = {
   completeItem: 'Enter',
 }
 
-/** What a camera is asked for, which is also the largest size of a photo, and how much a JPEG may lose. */
+/**
+ * For each quality: the size that the camera is asked for, which is also the largest size of a photo, and the quality
+ * of the JPEG.
+ */
 export const photoProfiles = {
   standard: { width: 1280, height: 720, jpeg: 0.82, label: '标准 1280×720' },
   high: { width: 1920, height: 1080, jpeg: 0.92, label: '高清 1920×1080' },
@@ -52,7 +55,7 @@ export const defaultCameraSettings = (): CameraSettings => ({
   shortcuts: { ...defaultShortcuts },
 })
 
-/** A plain copy; what is missing is as by default. */
+/** A plain copy, with defaults for what is missing. */
 export function cameraSettingsSnapshot({ deviceId, quality, autoConnect, shortcuts }: CameraSettings): CameraSettings {
   const entries = cameraShortcutActions.map(action => [action, String(shortcuts[action] || defaultShortcuts[action])])
   return {
@@ -64,7 +67,10 @@ export function cameraSettingsSnapshot({ deviceId, quality, autoConnect, shortcu
   }
 }
 
-/** From whatever is stored. One wrong shortcut spoils the record: nobody knows what else is wrong with it. */
+/**
+ * Reads whatever is stored. One invalid shortcut discards all settings, since nobody knows what else is wrong with
+ * them.
+ */
 export function parseCameraSettings(value: unknown): CameraSettings {
   if (typeof value !== 'object' || value === null) return defaultCameraSettings()
   const { deviceId, quality, autoConnect, shortcuts } = value as Record<string, unknown>
@@ -86,7 +92,7 @@ export function loadCameraSettings(): CameraSettings {
     try {
       localStorage.removeItem(cameraSettingsStorageKey)
     } catch {
-      // Then it is unreadable the next time, too.
+      // The entry stays. It can't be read at the next start either, which then uses the defaults again.
     }
     return defaultCameraSettings()
   }
@@ -96,7 +102,10 @@ const namedKeys = ['Space', 'Enter', 'Escape', 'Delete']
 const isKey = (key: string) => /^([A-Z0-9]|F[1-9]|F1[0-2])$/.test(key) || namedKeys.includes(key)
 const modifiers = ['Ctrl', 'Alt', 'Shift']
 
-/** The key's place counts, not what it types. None for keys that can't be a shortcut. */
+/**
+ * The shortcut for a pressed key, by its place on the keyboard and not by what it types. Null for keys that can't be a
+ * shortcut.
+ */
 export function shortcutFromEvent(
   event: Pick<KeyboardEvent, 'code' | 'ctrlKey' | 'altKey' | 'shiftKey' | 'metaKey'>,
 ): string | null {
@@ -114,7 +123,7 @@ function isSupportedShortcut(shortcut: string): boolean {
 
 const reservedShortcuts = ['Alt+F4', 'Ctrl+A', 'Ctrl+C', 'Ctrl+V', 'Ctrl+X', 'Ctrl+Y', 'Ctrl+Z']
 
-/** What is wrong with them, in words. */
+/** What is wrong with the shortcuts, in words for the user. */
 export function validateCameraShortcuts(shortcuts: Partial<CameraShortcuts>): string[] {
   const taken = new Set<string>()
   const problems = cameraShortcutActions.flatMap(action => {

@@ -1,6 +1,6 @@
 import { photoProfiles, type PhotoQuality } from './cameraSettings'
 
-/** What the photo cache takes at most. */
+/** The largest photo that the photo cache takes, in bytes. */
 export const largestPhoto = 8 * 1024 * 1024
 export const photoFileTypes = ['image/jpeg', 'image/png', 'image/webp']
 
@@ -9,7 +9,7 @@ interface Size {
   height: number
 }
 
-/** The picture as it is now, scaled down into the quality's box; nothing where a canvas can't be had. */
+/** The picture as it is now, scaled down to the quality's size; undefined if there is no canvas. */
 export function toJpeg(picture: CanvasImageSource, { width, height }: Size, quality: PhotoQuality) {
   const box = photoProfiles[quality]
   const scale = Math.min(1, box.width / width, box.height / height)
@@ -17,7 +17,7 @@ export function toJpeg(picture: CanvasImageSource, { width, height }: Size, qual
   const canvas = new OffscreenCanvas(side(width), side(height))
   const pen = canvas.getContext('2d', { alpha: false })
   if (!pen) return undefined
-  // What is clear in the picture would be black.
+  // Transparent parts of the picture would become black.
   pen.fillStyle = '#fff'
   pen.fillRect(0, 0, canvas.width, canvas.height)
   pen.drawImage(picture, 0, 0, canvas.width, canvas.height)

@@ -28,17 +28,17 @@ const stopTracks = (stream: MediaStream) => stream.getTracks().forEach(track => 
 /** The camera of one workbench: its devices, its live picture and the settings in force. */
 export function useCamera() {
   const settings = shallowRef(loadCameraSettings())
-  /** Empty: the system's default. */
+  /** Empty: the system's default camera. */
   const selectedDeviceId = ref(settings.value.deviceId)
   const devices = shallowRef<CameraDeviceOption[]>([])
   const isDetecting = ref(false)
   const isPlaying = ref(false)
-  /** Another program or the driver holds back the pictures; the last one would stand still. */
+  /** Another program or the driver holds back the pictures, so the last one stands still. */
   const isMuted = ref(false)
   const error = ref('')
   const video = shallowRef<HTMLVideoElement | null>(null)
   let stream: MediaStream | undefined
-  /** Goes up with every start and stop: a stream that comes for an older one is late. */
+  /** Goes up with every start and stop, so that a stream that comes too late can be told. */
   let request = 0
   let isClosed = false
 
@@ -86,7 +86,7 @@ export function useCamera() {
     })
   }
 
-  /** A camera that is gone gives way to the system's default. */
+  /** Opens the chosen camera, or the system's default if that one is gone. */
   async function openAnyStream(isLate: () => boolean): Promise<MediaStream> {
     try {
       return await openStream()
@@ -127,7 +127,10 @@ export function useCamera() {
     }
   }
 
-  /** A track that ends or falls silent leaves its last picture standing, which would prove the wrong garment. */
+  /**
+   * Notices when the camera ends or sends nothing any more. Its last picture would stay on the screen, and a photo of
+   * it would show the wrong garment.
+   */
   function watchTrack(opened: MediaStream): void {
     const [track] = opened.getVideoTracks()
     if (!track) return
@@ -175,13 +178,13 @@ export function useCamera() {
     if (next) selectCameraDevice(next.deviceId)
   }
 
-  /** As a workbench opens. */
+  /** Called when a workbench opens. */
   async function connect(): Promise<void> {
     if (settings.value.autoConnect) await startCamera()
     else error.value = switchedOff
   }
 
-  /** True when they are saved, and in force. */
+  /** Saves the settings and applies them. False if they couldn't be saved. */
   function applySettings(next: CameraSettings): boolean {
     const before = settings.value
     if (!persistCameraSettings(next)) return false
@@ -198,7 +201,7 @@ export function useCamera() {
 
   const ready = computed(() => isPlaying.value && !isMuted.value)
 
-  /** The picture of this moment. What is wrong is told here. */
+  /** Takes the current picture. Undefined if there is none; the user is told of a failure here. */
   async function takePicture(): Promise<Blob | undefined> {
     const { videoWidth: width = 0, videoHeight: height = 0 } = video.value ?? {}
     if (!ready.value || !video.value || !width || !height) return undefined
@@ -225,7 +228,7 @@ export function useCamera() {
     isDetecting,
     ready,
     error: computed(() => (isMuted.value ? isTaken : error.value)),
-    /** Takes the element that shows the live picture, and takes it away with null. */
+    /** Sets the element that shows the live picture; null removes it. */
     showIn: (element: unknown) => void (video.value = element instanceof HTMLVideoElement ? element : null),
     detectCameraDevices,
     startCamera,

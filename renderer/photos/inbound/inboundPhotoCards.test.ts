@@ -3,7 +3,7 @@ import type { CameraPhotoTask } from '../../../bridge/desktop-api'
 import type { GarmentImage } from '../../api/photos'
 import { inboundPhotoCards } from './inboundPhotoCards'
 
-test('a photo is shown once, first by what it waits for and then as evidence', () => {
+test('a photo is shown once: with the state of its upload, or as evidence when the back-end has it', () => {
   const task = (photo_id: string, status: string, last_error_message = '') =>
     ({ photo_id, status, last_error_message, captured_at: '2026-03-01T08:00:00Z' }) as CameraPhotoTask
   const image = { id: 7, image_url: 'a.jpg', create_time: 1 }

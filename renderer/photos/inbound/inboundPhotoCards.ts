@@ -12,7 +12,7 @@ function statusOf({ status, last_error_message }: CameraPhotoTask): Pick<PhotoCa
   return { statusLabel: hasArrived(status) ? '已上传' : '正在上传', tone: 'working' }
 }
 
-/** What is on its way stands above what the back-end has. */
+/** Photos that are on their way stand above those that the back-end has. */
 export function inboundPhotoCards(
   images: readonly GarmentImage[],
   tasks: readonly CameraPhotoTask[],

@@ -19,7 +19,7 @@ export interface InboundBatch {
   factoryOrderItemId: number
   factoryOrderNo: string
   sourceStoreName: string
-  /** Those that were scanned in, and so can be photographed. */
+  /** The garments that were scanned in. Only these can be photographed. */
   items: readonly FactoryHandoverItem[]
 }
 
@@ -38,7 +38,10 @@ export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () 
   const current = computed(() => batch.items[position.value])
   const choose = (id: number) => void (currentId.value = id)
 
-  /** The photos of the last reading. One that has arrived since is shown from this computer until the next reading. */
+  /**
+   * The photos that were read last. A photo that has arrived since is shown from this computer until they are read
+   * again.
+   */
   const read = shallowRef({ images: [] as GarmentImage[], at: 0 })
   const { loading, latest } = useLatest()
 
@@ -51,7 +54,7 @@ export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () 
     workspaceId: auth.currentFactoryId,
   })
 
-  // Read once: there are thousands of records, and later steps are reported anyway.
+  // The records are read only once: there are thousands of them, and later steps are reported anyway.
   uploads.refreshScope(workplace()).catch(tellFailure)
 
   const tasks = computed(() =>

@@ -30,7 +30,7 @@ test.each([
   expect(fitsSegment(record, '', 'AFTER')).toBe(uploaded > 0)
 })
 
-test('an order without garments has no card, and one that was found by something else isn’t shown', () => {
+test('an order without garments has no card, nor has one that was found by something that cards don’t show', () => {
   expect(orderImageRecord({ items: [] as LaundryOrderItem[] } as LaundryOrder)).toEqual([])
   const applied = { order_status: '', store_id: 0, start_time: 0, end_time: 0 } as const
   const isShown = (keyword: string) => fitsFilters(recordOf(garment(1)), { ...applied, keyword })

@@ -22,16 +22,16 @@ export interface OrderImagePhoto {
   imageUrl: string
 }
 
-/** An order as a card of its photos. */
+/** The card that shows an order's photos. */
 export interface OrderImageRecord {
   order: LaundryOrder
   photos: OrderImagePhoto[]
   completeness: 'none' | 'incomplete' | 'complete'
   expected: number
   uploaded: number
-  /** The garment that the card speaks of: that of the first photo. */
+  /** The garment that the card describes: that of the first photo. */
   shown: LaundryOrderItem
-  /** Where a photo from the card goes: the first garment without one. */
+  /** The garment that gets the next photo from the card: the first one without a photo. */
   item: LaundryOrderItem
   customer: string
 }
@@ -62,7 +62,7 @@ export function orderImageRecord(order: LaundryOrder): OrderImageRecord[] {
 /** The stage of a card is that of its first photo. */
 export const recordStage = ({ photos }: OrderImageRecord): string => photos[0]?.image.image_type ?? ''
 
-/** Of a garment that was photographed already, the new photo shows the same stage again. */
+/** If every garment has a photo, the next one is of the same stage as the card, else it is one from the counter. */
 export const typeOfNextPhoto = (record: OrderImageRecord): PhotoImageType =>
   (record.completeness === 'complete' && photoStages.find(({ type }) => type === recordStage(record))?.type) ||
   'RECEIVE'
@@ -77,7 +77,10 @@ export interface AppliedFilters {
   end_time: number
 }
 
-/** The back-end's keyword finds more than cards show; what they don't show isn't what the clerk looked for. */
+/**
+ * Whether a card fits the filters. The back-end's keyword also searches what cards don't show, and that isn't what the
+ * clerk looked for.
+ */
 export function fitsFilters({ order, customer }: OrderImageRecord, applied: AppliedFilters): boolean {
   const { keyword, order_status, store_id, start_time, end_time } = applied
   return (
@@ -88,7 +91,7 @@ export function fitsFilters({ order, customer }: OrderImageRecord, applied: Appl
   )
 }
 
-/** "有图片" takes in the orders of which only some garments have photos. */
+/** "有图片" includes orders of which only some garments have photos. */
 export function fitsSegment(record: OrderImageRecord, completeness: Completeness, stage: PhotoStage | ''): boolean {
   return (
     (!completeness || (completeness === 'complete' ? record.uploaded > 0 : record.completeness === completeness)) &&

@@ -11,7 +11,10 @@ import { typeOfNextPhoto, type OrderImageRecord } from './imageRecords'
 
 const largest = 8 * 1024 * 1024
 
-/** Ids of the garments whose pictures are on their way. Whoever has left meanwhile and is back sees them come. */
+/**
+ * Ids of the garments whose pictures are being uploaded. A user who has left the screen and comes back still sees
+ * these.
+ */
 const uploading = shallowReactive(new Set<number>())
 const ended = createEventHook<void>()
 
@@ -32,7 +35,7 @@ export function useImageUpload(reload: () => Promise<void>) {
       return
     }
     uploading.add(item.id)
-    // On a slow line the clerk is at another order when it fails.
+    // The reminder names the garment: on a slow connection the clerk is at another order when the upload fails.
     const deed = `衣物 ${item.item_code} 影像上传`
     forget(deed)
     try {

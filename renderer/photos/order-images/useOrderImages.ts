@@ -42,7 +42,7 @@ export function useOrderImages(focusOrderNo: string) {
   )
   const counted = (fits: (record: OrderImageRecord) => boolean) => found.value.filter(fits).length
 
-  /** Within the page; from a later one it goes back to the first. */
+  /** Filters the cards of the page that was read. From a later page it goes back to the first. */
   function show(segment: { completeness?: Completeness; stage?: PhotoStage | '' }): void {
     completeness.value = segment.completeness ?? completeness.value
     stage.value = segment.stage ?? stage.value

@@ -32,11 +32,14 @@ const formatPhotoTime = (seconds: number) => (seconds ? stamp(seconds).slice(5) 
 export const takenAt = ({ captured_at, create_time }: GarmentImage) => captured_at || create_time || 0
 export const taskTakenAt = ({ captured_at }: CameraPhotoTask) => Math.floor(Date.parse(captured_at) / 1000) || 0
 
-/** The newest first. Uploads overtake each other, so what counts is when a photo was taken. */
+/** The newest first, by when a photo was taken: uploads overtake each other. */
 export const newestFirst = (images: readonly GarmentImage[]) =>
   images.toSorted((a, b) => takenAt(b) - takenAt(a) || b.id - a.id)
 
-/** A garment's photos with the back-end, and those on their way. Equal minutes keep that order. */
+/**
+ * A garment's photos, the newest first: those that the back-end has, and those on their way. Within the same minute
+ * those of the back-end come first.
+ */
 export function photoCards(
   images: readonly GarmentImage[],
   tasks: readonly CameraPhotoTask[],

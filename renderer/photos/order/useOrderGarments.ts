@@ -16,7 +16,7 @@ export function useOrderGarments(orderId: number, firstItemId: number) {
   const auth = useAuthStore()
   const uploads = usePhotoUploadStore()
   const currentId = ref(0)
-  /** Ids of images and of photos that were deleted here. Whatever is read or sent late, they don't come back. */
+  /** Ids of images and photos that were deleted here. A late answer or upload doesn't bring them back. */
   const deleted = shallowReactive(new Set<number | string>())
 
   const loaded = useLoaded(async () => {
@@ -40,7 +40,10 @@ export function useOrderGarments(orderId: number, firstItemId: number) {
   const imagesOf = (garment: LaundryOrderItem): GarmentImage[] =>
     photosOf(garment).filter(({ id, photo_id = '' }) => !deleted.has(id) && !deleted.has(photo_id))
 
-  /** A finished photo stands for its picture until the order is read again; then the back-end's list counts. */
+  /**
+   * Whether the photo's own record is shown. After its upload that is so until the order is read again, which then has
+   * the picture.
+   */
   const isOnItsWay = (task: CameraPhotoTask) =>
     !deleted.has(task.photo_id) &&
     (!isDelivered(task) || Date.parse(task.updated_at) >= (loaded.data?.readAt ?? Infinity))
@@ -62,7 +65,7 @@ export function useOrderGarments(orderId: number, firstItemId: number) {
       garments.value[0]
     choose(next?.id ?? 0)
   }
-  // Whichever reading comes first.
+  // Chooses a garment as soon as there is one, whichever reading has brought it.
   watch(garments, () => current.value || chooseFirst(), { flush: 'sync' })
 
   const refresh = (warning = oldPhotos) => loaded.refresh(warning)

@@ -36,7 +36,7 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
 
   watch(tasks, waiting => waiting.forEach(taking.previews.read), { immediate: true })
 
-  /** Whose the next photo is. */
+  /** The garment that gets the next photo, and its order. */
   function photographed(): PhotographedGarment | undefined {
     const { order, current } = garments
     if (!order || !current) return undefined
@@ -60,7 +60,7 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
     if (garment && camera.ready) await taking.capture(garment)
   }
 
-  /** Takes another photo. The earlier one stays: whoever doesn't want it deletes it. */
+  /** Takes another photo. The earlier one stays until somebody deletes it. */
   const retakeLast = () => (canDelete.value && lastPhoto.value ? capturePhoto() : undefined)
 
   async function importPhoto(file: File): Promise<void> {
@@ -91,9 +91,9 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
   }
 
   /**
-   * Whether a photo is on its way that makes deleting the last shown one wrong: a newer one, so that the shown one is
-   * good and isn't what the clerk means. Or the shown one itself, whose confirmation got no answer: the next try would
-   * hang it on the garment again.
+   * Whether a photo on its way speaks against deleting the last shown one. It may be a newer photo: then the shown one
+   * isn't the one that the clerk means. Or it is the shown one itself, whose confirmation got no answer: the next try
+   * would add it to the garment again.
    */
   const isComing = (task: CameraPhotoTask, last: GarmentImage) =>
     !task.server_image_id &&
@@ -105,7 +105,7 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
     const { current, order } = garments
     if (!canDelete.value || !current || taking.busy) return
     if (notAmong(images.value, tasks.value).some(task => task.server_image_id)) {
-      // A photo has arrived that the order, as it was last read, doesn't have.
+      // A photo has arrived since the order was last read.
       await taking.whileBusy(() => garments.refresh())
       if (garments.order === order || garments.current?.id !== current.id) return
     }
@@ -147,7 +147,7 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
 
   let completion: MessageHandler | undefined
 
-  /** One at a time: what would follow is dropped, the garment changes all the same. */
+  /** Shows one such message at a time and drops the others. The garment changes in any case. */
   function showCompletionMessage(message: string): void {
     completion ??= ElMessage.success({ message, onClose: () => (completion = undefined) })
   }

@@ -2,13 +2,13 @@ import type { CameraPhotoScope, CameraPhotoTask } from '../../../bridge/desktop-
 import { serverAddress } from '../../../bridge/serverAddress'
 import { settings } from '../../core/settings'
 
-/** As the host writes it. Photos of another back-end are never sent to this one. */
+/** The back-end's address as the host writes it. Photos for another back-end are never sent to this one. */
 export const currentServerOrigin = serverAddress(settings.adminApiUrl) ?? settings.adminApiUrl
 
 export const isOfThisServer = ({ server_origin }: CameraPhotoTask) =>
   !server_origin || server_origin === currentServerOrigin
 
-/** Photos of older versions don't know their server. */
+/** Photos of older versions have no server, so they are looked up by the short form. */
 export const taskScope = (task: CameraPhotoTask): CameraPhotoScope =>
   task.server_origin
     ? {

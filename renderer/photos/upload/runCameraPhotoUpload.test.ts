@@ -33,7 +33,7 @@ async function savedPhoto() {
   return { task, steps, seen }
 }
 
-test('a photo goes from step to step, and then from this computer', async () => {
+test('a photo goes through all steps, and is then deleted from this computer', async () => {
   const { task, steps, seen } = await savedPhoto()
   const done = await runCameraPhotoUpload(task, steps)
   expect(done).toMatchObject({ status: 'completed', server_image_id: 8, server_image_url: 'photo/1.jpg' })
@@ -81,7 +81,7 @@ test.each<[string, Partial<CameraPhotoUploadDependencies>, Partial<CameraPhotoTa
   expect(steps.upload).toHaveBeenCalledTimes(1)
 })
 
-test('a run whose failure could not even be written down is taken up where it broke off', async () => {
+test('a run whose failure could not even be recorded is continued where it stopped', async () => {
   const { task, steps } = await savedPhoto()
   const copies = [task]
   let room = 4
@@ -96,7 +96,7 @@ test('a run whose failure could not even be written down is taken up where it br
   expect(steps.upload).toHaveBeenCalledTimes(1)
 })
 
-test('after 5, 15 and 30 seconds a photo waits for a new round', async () => {
+test('a photo is tried again after 5, 15 and 30 seconds, and then waits for a new round', async () => {
   const { task, steps } = await savedPhoto()
   const away = { ...steps, upload: refuse('OSS 上传网络连接失败') }
   const waits: (number | null)[] = []

@@ -6,7 +6,7 @@ import type {
 } from '../../../bridge/desktop-api'
 import type { GarmentImage, PhotoUploadAuthorization } from '../../api/photos'
 
-/** The steps of an upload. Those of the host write down how far the photo has come. */
+/** The steps of an upload. The host's `transition` and `cleanup` record how far the photo has come. */
 export interface CameraPhotoUploadDependencies {
   authorize: (task: CameraPhotoTask) => Promise<PhotoUploadAuthorization>
   read: (task: CameraPhotoTask) => Promise<Uint8Array>
@@ -18,19 +18,19 @@ export interface CameraPhotoUploadDependencies {
   confirm: (task: CameraPhotoTask, ossKey: string) => Promise<GarmentImage>
   transition: (task: CameraPhotoTask, change: CameraPhotoTaskTransition) => Promise<CameraPhotoTask>
   cleanup: (task: CameraPhotoTask) => Promise<CameraPhotoTask>
-  /** Hears of every newer copy of the task. */
+  /** Called with every newer copy of the task. */
   onTask?: (task: CameraPhotoTask) => void
   onProgress?: (photoId: string, percent: number) => void
   now?: () => number
 }
 
-/** Before each automatic retry, in milliseconds. After the last one the photo waits for a new round. */
+/** The wait before each automatic retry, in milliseconds. After the last one the photo waits for a new round. */
 export const cameraPhotoRetryDelays = [5000, 15_000, 30_000]
 const longestMessage = 500
 
 type Underway = Exclude<CameraPhotoTaskStatus, 'failed' | 'completed'>
 
-/** Where a photo goes on after a step has failed, and how that failure is called. */
+/** For each step: where a photo goes on after that step has failed, and the failure's code. */
 const failures: Record<Underway, [resumePoint: PhotoResumePoint, code: string]> = {
   pending: ['pending', 'UPLOAD_FAILED'],
   authorizing: ['pending', 'AUTHORIZE_FAILED'],
@@ -42,26 +42,26 @@ const failures: Record<Underway, [resumePoint: PhotoResumePoint, code: string]> 
 }
 
 /**
- * Where the photo goes on: after a failure, or where its last run broke off without even writing one down. None:
- * nothing can be done.
+ * Where the photo goes on after a failure, or after a run that stopped without recording one. Null if nothing can be
+ * done, or nothing is left to do.
  */
 export function resumePointOf({ status, resume_from }: CameraPhotoTask): PhotoResumePoint | null {
   if (status === 'completed') return null
   return status === 'failed' ? resume_from : failures[status][0]
 }
 
-/** The back-end has it, though its file may be held here. */
+/** The back-end has the photo, though its file may still be on this computer. */
 export const isDelivered = ({ status, resume_from }: CameraPhotoTask) =>
   status === 'completed' || resume_from === 'confirmed'
 
-/** The host refuses longer texts, and with them the failure itself. */
+/** The host refuses longer texts, and the failure wouldn't be recorded at all. */
 const errorMessage = (error: unknown) =>
   (error instanceof Error && error.message.slice(0, longestMessage)) || '照片上传失败'
 
 /**
  * Takes a photo from where it is to its end: authorised, stored, confirmed by the back-end, deleted here. Every step is
- * written down before and after, so that whatever breaks off, the next run goes on from there. A failed step gives the
- * failed task; it throws only when the host can't write that down.
+ * recorded before and after, so that the next run can go on from there, whatever has stopped this one. Returns the
+ * failed task if a step fails, and throws only if the host can't record that.
  */
 export async function runCameraPhotoUpload(
   task: CameraPhotoTask,

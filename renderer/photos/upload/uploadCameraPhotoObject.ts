@@ -2,7 +2,7 @@ import axios, { AxiosError, AxiosHeaders } from 'axios'
 import type { PhotoUploadAuthorization } from '../../api/photos'
 import { ApiError, patiently } from '../../core/client'
 
-/** Straight to object storage, which takes exactly what was signed: the login stays here. */
+/** Sends a photo directly to object storage, which accepts exactly what was signed. The login isn't sent there. */
 export async function uploadCameraPhotoObject(
   { method, upload_url, headers }: PhotoUploadAuthorization,
   bytes: Uint8Array,
@@ -14,7 +14,7 @@ export async function uploadCameraPhotoObject(
         ...patience,
         method,
         url: upload_url,
-        // What wasn't signed isn't sent.
+        // Leaves out headers that weren't signed.
         headers: new AxiosHeaders(headers).setContentType(false, false).setAccept(false, false),
         data: new Blob([new Uint8Array(bytes)]),
         onUploadProgress(event) {

@@ -39,7 +39,7 @@ test.each<Partial<CameraPhotoTask>>([
   expect(tries).toHaveLength(3)
 })
 
-test('records that are held at the start are read again: until then nobody is told that no photo waits', async () => {
+test('while the records can’t be read nobody is told that no photo waits, and they are read again', async () => {
   const listCameraPhotoTasks = vi.fn(async () => [waiting]).mockRejectedValueOnce(new Error('文件正被其他程序占用'))
   const uploads = openPage({
     transitionCameraPhotoTask: vi.fn(() => new Promise<never>(() => {})),

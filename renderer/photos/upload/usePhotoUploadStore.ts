@@ -28,10 +28,10 @@ const requestsFor = ({ target_type }: CameraPhotoTask) => (target_type === 'FACT
 const isCurrent = ({ status, updated_at }: CameraPhotoTask) =>
   status !== 'completed' || Date.parse(updated_at) >= performance.timeOrigin
 
-/** The photo can go on without anybody doing something first. */
+/** The photo can go on without help. */
 const canGoOn = (task: CameraPhotoTask) => resumePointOf(task) !== null
 
-/** What the host found broken off goes on at once, like all that hasn't failed. */
+/** Whether the photo is sent at once: if it hasn't failed, or if the host found its upload interrupted. */
 const isDue = (task: CameraPhotoTask) =>
   canGoOn(task) &&
   (task.status !== 'failed' ||
@@ -42,19 +42,22 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
   const auth = useAuthStore()
   const terminal = useTerminalStatusStore()
 
-  /** Those that wait, and those that have arrived since the program was opened. */
+  /** Photos that wait, and those that have arrived since the program was opened. */
   const tasks = shallowRef<readonly CameraPhotoTask[]>([])
-  /** The host couldn't read its records, and an empty list doesn't mean that nothing waits. */
+  /** The host couldn't read its records, so an empty list doesn't mean that nothing waits. */
   const isUnread = ref(false)
   /** Percent by photo id. */
   const progress = shallowReactive(new Map<string, number>())
 
   const queue = workQueue<CameraPhotoTask | undefined>(photosAtATime)
   const timers = new Map<string, ReturnType<typeof setTimeout>>()
-  /** Photos whose next run forgets how often it was tried. */
+  /** Photos whose next run counts its tries from the beginning. */
   const newRounds = new Set<string>()
 
-  /** How many have arrived; while more are being sent, how many had before. */
+  /**
+   * How many photos have arrived. While photos are being sent it keeps its last value, so that screens read again only
+   * once.
+   */
   const arrived = computed<number>(before =>
     queue.isBusy && before !== undefined ? before : tasks.value.filter(isDelivered).length,
   )
@@ -82,7 +85,7 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
     timers.delete(photoId)
   }
 
-  /** After `rest` at the earliest. */
+  /** Sends the photo when its retry is due, but not before `rest` milliseconds have passed. */
   function schedule(task: CameraPhotoTask, rest = 0): void {
     const { photo_id, status, next_retry_at } = task
     disarm(photo_id)
@@ -95,7 +98,7 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
     )
   }
 
-  /** Sends the photo in the background. Whatever goes wrong is written down in its record. */
+  /** Sends the photo in the background. A failure is recorded with the photo. */
   function goOn(photoId: string, isUrgent = false): void {
     queue.run(photoId, () => send(photoId), isUrgent).catch(() => {})
   }
@@ -103,7 +106,7 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
   async function send(photoId: string): Promise<CameraPhotoTask | undefined> {
     const task = taskOf(photoId)
     const desktop = window.desktop
-    // It may have waited in the queue for long: for another login, or until the network was gone.
+    // The photo may have waited in the queue for long. Somebody else may have signed in, or the network may be gone.
     if (!task || !desktop || !isUsable(task) || !navigator.onLine) return task
     disarm(photoId)
     const steps: CameraPhotoUploadDependencies = {
@@ -129,12 +132,12 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
     try {
       return await runCameraPhotoUpload(task, steps, { manual: newRounds.delete(photoId) })
     } finally {
-      // Also where nothing could be written down, as on a full disk: the photo is due still.
+      // Even if no failure could be recorded, as on a full disk, the photo is still due.
       schedule(taskOf(photoId) ?? task, cameraPhotoRetryDelays[0])
     }
   }
 
-  /** Gives the task after its run. A person's retry goes first and begins a new round. */
+  /** Sends a photo and returns its task. A retry by the user (`manual`) goes first and begins a new round. */
   async function uploadTask(photoId: string, manual = false): Promise<CameraPhotoTask | undefined> {
     if (manual) newRounds.add(photoId)
     return queue.run(photoId, () => send(photoId), manual)
@@ -166,7 +169,7 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
     ]
   }
 
-  /** What failed too often during an outage is tried again. */
+  /** Tries again what has failed too often during an outage. */
   function beginNewRound(): void {
     for (const task of tasks.value.filter(canGoOn)) {
       newRounds.add(task.photo_id)
@@ -180,7 +183,7 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
     beginNewRound()
   }
 
-  /** Sends all that waits; ends when each photo has arrived or failed. */
+  /** Sends all photos that wait. Resolves when each has arrived or failed. */
   async function sendAll(): Promise<void> {
     await resumeAccessibleScopes()
     await queue.ended()
@@ -188,7 +191,7 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
 
   let running: EffectScope | undefined
 
-  /** For as long as somebody is signed in. */
+  /** Sends photos for as long as somebody is signed in. */
   function start(): void {
     if (running) return void resumeAccessibleScopes()
     running = effectScope(true)

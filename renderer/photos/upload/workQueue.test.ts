@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { workQueue } from './workQueue'
 
-test('three at a time, the urgent first, each once, and a failure holds up nobody', async () => {
+test('runs three at a time, urgent ones first and each only once, and a failure stops no other', async () => {
   const queue = workQueue<string>(3)
   const begun: string[] = []
   const ends = new Map<string, () => void>()

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 
-/** Does a few pieces of work at a time, and each only once: whoever asks for it again shares its outcome. */
+/** Does a few pieces of work at a time, and each only once: a second call with the same key shares the outcome. */
 export function workQueue<Result>(places: number) {
   const outcomes = shallowReactive(new Map<string, Promise<Result>>())
   const waiting: { key: string; begin: () => void }[] = []
@@ -31,7 +31,7 @@ export function workQueue<Result>(places: number) {
   }
 
   return {
-    /** What is urgent is next, also when it waits already. */
+    /** Urgent work comes next, even if it was already waiting. */
     run(key: string, work: () => Promise<Result>, isUrgent = false): Promise<Result> {
       const outcome = outcomes.get(key) ?? enqueue(key, work)
       if (isUrgent) moveToFront(key)
@@ -41,7 +41,7 @@ export function workQueue<Result>(places: number) {
     get isBusy(): boolean {
       return outcomes.size > 0
     },
-    /** When all that is known now has ended. */
+    /** Resolves when all work that is known now has ended. */
     ended: async () => void (await Promise.allSettled(outcomes.values())),
   }
 }

@@ -1,4 +1,4 @@
-/** By what was scanned: its code, or the text of its printed label, which ends with the code. */
+/** Finds a garment by what was scanned: its code, or the text of its printed label, which ends with the code. */
 export function findGarment<Garment extends { item_code: string }>(
   garments: readonly Garment[],
   scanned: string,

@@ -1,6 +1,6 @@
 import type { CameraPhotoTask } from '../../../bridge/desktop-api'
 
-/** A photo as a workbench shows it, wherever it is by now. */
+/** A photo as a workbench shows it, whether it is on this computer or with the back-end. */
 export interface PhotoCard {
   /** The photo id, or the back-end's id of a picture that came another way. */
   key: string
@@ -10,6 +10,6 @@ export interface PhotoCard {
   typeLabel: string
   statusLabel: string
   tone: 'success' | 'danger' | 'warning' | 'working' | 'plain'
-  /** Of a photo that isn't with the back-end yet. */
+  /** The record of a photo that isn't with the back-end yet. */
   task?: CameraPhotoTask
 }

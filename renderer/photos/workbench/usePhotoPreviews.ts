@@ -8,7 +8,7 @@ import { workQueue } from '../upload/workQueue'
 export function usePhotoPreviews() {
   const addresses = shallowReactive(new Map<string, string>())
   const asked = new Set<string>()
-  /** A new photo waits behind one of them at most. */
+  /** One at a time, so that saving a new photo waits for one reading at most. */
   const reading = workQueue<void>(1)
   const isClosed = useIsLeft()
 
@@ -17,7 +17,7 @@ export function usePhotoPreviews() {
     if (!isClosed()) addresses.set(photoId, URL.createObjectURL(jpeg))
   }
 
-  /** Each is read once, also when that fails; the last one asked for first. */
+  /** Reads each picture only once, even if that fails. The last one that was asked for comes first. */
   function read(task: CameraPhotoTask): void {
     if (task.status === 'completed' || asked.has(task.photo_id)) return
     asked.add(task.photo_id)

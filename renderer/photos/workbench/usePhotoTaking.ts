@@ -7,7 +7,7 @@ import type { Camera } from '../camera/useCamera'
 import { usePhotoUploadStore } from '../upload/usePhotoUploadStore'
 import { usePhotoPreviews } from './usePhotoPreviews'
 
-/** Noted before anything is waited for, so that the photo is at its garment whatever is chosen since. */
+/** Noted before anything is waited for, so that the photo goes to its own garment, whichever is chosen meanwhile. */
 export interface PhotographedGarment {
   item_code: string
   owner: CameraPhotoSaveRequest
@@ -21,13 +21,15 @@ interface Texts {
 
 let notice: MessageHandler | undefined
 
-/** Takes the place of the last such message: at a photo a second they would cover the picture. */
+/** Replaces the last such message: with a photo every second, they would cover the picture. */
 function tellSaved(text: string): void {
   notice?.close()
   notice = ElMessage.success(text)
 }
 
-/** Photos go into this computer's cache, and from there by themselves: nobody waits for the network. */
+/**
+ * Saves photos in this computer's cache. They are sent from there in the background, so nobody waits for the network.
+ */
 export function usePhotoTaking(camera: Camera, texts: Texts) {
   const uploads = usePhotoUploadStore()
   const previews = usePhotoPreviews()
@@ -50,7 +52,7 @@ export function usePhotoTaking(camera: Camera, texts: Texts) {
     }).catch(error => void remind(`${missing}：${errorText(error, texts.failure)}`, 'error', missing))
   }
 
-  /** Nothing is taken meanwhile. */
+  /** No photo is taken while `deed` runs. */
   async function whileBusy<Result>(deed: () => Promise<Result>): Promise<Result> {
     saving.value = true
     try {

@@ -7,21 +7,21 @@ import { shortcutFromEvent, type CameraShortcutAction, type CameraShortcuts } fr
 
 interface Workbench {
   shortcuts: () => CameraShortcuts
-  /** What can be done by key now; the first that fits a press is. */
+  /** What can be done by key now. The first action whose shortcut was pressed is carried out. */
   actions: () => [CameraShortcutAction, () => unknown][]
   isBusy: () => boolean
   scan: (code: string) => void
 }
 
-/** After a scanner's first key the next one comes sooner. */
+/** How long to wait after a key that may begin a code: a scanner's next key comes sooner. */
 const scannerPause = 80
 const controls = 'input, textarea, select, button, [contenteditable], [role="button"], [role="combobox"]'
 
 const isBehindDialog = () => openLayers().length > 0
 
 /**
- * One key for each deed of the workbench, and the scanner beside them: a label can be scanned wherever the cursor is,
- * and none of its characters, nor its Enter, is taken for a shortcut.
+ * Gives each action of the workbench a key. A label can be scanned wherever the cursor is, and none of its characters,
+ * nor its Enter, is taken for a shortcut.
  */
 export function useWorkbenchKeys({ shortcuts, actions, isBusy, scan }: Workbench): void {
   let awaited: ReturnType<typeof setTimeout> | undefined
@@ -52,15 +52,15 @@ export function useWorkbenchKeys({ shortcuts, actions, isBusy, scan }: Workbench
   }
 
   /**
-   * Takes the focus off every button that was pressed, the window's own included. At once, or a dialog that it opens
-   * would give the focus back to it.
+   * Takes the focus off every button that was pressed, the window's own included: on a button, keys aren't shortcuts.
+   * This is done at once, or a dialog that opens would give the focus back to the button.
    */
   function leaveButton({ target }: Event): void {
     const button = target instanceof Element && target.closest('button')
     if (button && !isBehindDialog()) button.blur()
   }
 
-  // Told nothing, the clerk would photograph this garment for the last one.
+  // If the scan can't be taken, the clerk has to know, or they would photograph this garment for the one before.
   useStrayScans(take, { refusal: '刚才扫描的衣物未选择，请先关闭窗口再重新扫描' })
   useEventListener(window, 'keydown', press, { capture: true })
   useEventListener(window, 'click', leaveButton, { capture: true })

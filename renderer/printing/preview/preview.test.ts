@@ -37,7 +37,7 @@ test('garments that share a key are dropped together', () => {
   twins.documents.forEach(document => (document.document_key = 'twin'))
   const preview = openPreview(twins)
   expect(preview.chosen).toHaveLength(2)
-  // A box that is cleared takes its key out once.
+  // Clearing one box removes the key that both garments share.
   preview.chosenKeys = preview.chosenKeys.slice(1)
   expect(preview.chosen).toEqual([])
 })

@@ -14,7 +14,7 @@ export function usePrintPreview(envelope: PrintDataEnvelope, scope: PrintScope) 
   // Settings that can't be read leave the preview without a printer, and so without a way to print.
   const printer = useLoaded(async () => (await readLocalPrintConfig(scope))[roleOfTemplate(envelope.template_code)], '')
   void printer.load()
-  /** By the documents' places; empty where there is no picture. */
+  /** The pictures of the QR codes, in the order of the documents; empty where there is none. */
   const codes = useLoaded(() => Promise.all(envelope.documents.map(drawCode)), '')
   void codes.load()
 
@@ -27,7 +27,7 @@ export function usePrintPreview(envelope: PrintDataEnvelope, scope: PrintScope) 
       code: codes.data?.[index] ?? '',
     })),
   )
-  /** A receipt prints whole. */
+  /** Receipts are always printed as a whole. */
   const chosen = computed(() =>
     documents.value
       .filter(({ key }) => envelope.template_code === 'ORDER_RECEIPT' || chosenKeys.value.includes(key))

@@ -7,7 +7,7 @@ import { isPrintBridgeReady, printBridgeRestartMessage, printScope } from '../pr
 /** The store whose printers are set up: the chosen one, or else the one that the user works in. */
 export function usePrintStore(chosenStoreId: () => number) {
   const auth = useAuthStore()
-  /** The same object as long as it means the same store: another one empties the form. */
+  /** Stays the same object for the same store: the form starts anew with every new object. */
   const scope = computed<PrintScope>(known => {
     const { siteId } = auth
     const storeId = chosenStoreId() || auth.currentStoreId
@@ -16,7 +16,7 @@ export function usePrintStore(chosenStoreId: () => number) {
   const hasStore = computed(() => scope.value.siteId > 0 && scope.value.storeId > 0)
   const isReady = () => isPrintBridgeReady() && hasStore.value
 
-  /** False after saying what is missing. */
+  /** False if something is missing, which the user is told. */
   function ensureScope(): boolean {
     if (!isReady()) ElMessage.warning(isPrintBridgeReady() ? '请先选择门店' : printBridgeRestartMessage)
     return isReady()

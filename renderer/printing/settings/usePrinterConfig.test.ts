@@ -50,7 +50,7 @@ test('a store whose settings can’t be read doesn’t get the former store’s 
   expect(await read(printScope(1, 2))).toEqual(defaultPrintConfig())
 })
 
-test('what is still answered for the former store stays out of the form', async () => {
+test('late answers for the former store don’t reach the form', async () => {
   const { form, desktop, storeId, answer } = await openForm({ slow: true })
   const saving = form.save()
   desktop.readPrintConfig = async () => defaultPrintConfig()
@@ -62,7 +62,7 @@ test('what is still answered for the former store stays out of the form', async 
   expect([form.config, write.mock.calls, said]).toEqual([defaultPrintConfig(), [], []])
 })
 
-test('settings typed before the list of stores is there stay', async () => {
+test('settings that were typed before the list of stores arrived are kept', async () => {
   const { form, storeId } = await openForm()
   form.config.receipt.copies = 5
   storeId.value = 1
@@ -70,7 +70,7 @@ test('settings typed before the list of stores is there stay', async () => {
   expect(form.config.receipt.copies).toBe(5)
 })
 
-test('a save answered after the store was changed leaves the new store’s form alone', async () => {
+test('a save that is answered after a change of the store doesn’t touch the new store’s form', async () => {
   const { form, storeId } = await openForm()
   form.config.receipt.copies = 5
   const saving = form.save()
@@ -102,7 +102,7 @@ test('saving and testing wait until the form shows what is stored', async () => 
   expect(await read(printScope(1, 1))).toEqual(form.config)
 })
 
-test('defaults that can’t be saved leave the screen again', async () => {
+test('if the defaults can’t be saved, the form shows the stored settings again', async () => {
   const { form, desktop } = await openForm()
   const save = vi.spyOn(desktop, 'savePrintConfig').mockRejectedValueOnce(new Error(''))
   await form.restoreDefaults()

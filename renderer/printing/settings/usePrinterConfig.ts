@@ -10,8 +10,8 @@ import { readLocalPrintConfig, saveLocalPrintConfig, testLocalPrinter } from '..
 import type { PrintStore } from './usePrintStore'
 
 /**
- * The form's settings. They belong to one store: with another one the form starts anew, and whatever is still
- * answered for the former store no longer reaches it.
+ * The form's settings, which belong to one store. With another store the form starts anew, and late answers for the
+ * former one no longer reach it.
  */
 export function usePrinterConfig(store: PrintStore) {
   const config = ref(defaultPrintConfig())
@@ -39,8 +39,8 @@ export function usePrinterConfig(store: PrintStore) {
   watch(() => store.scope, openStore, { immediate: true })
 
   /**
-   * The store to write for. None while the form doesn't show its settings yet: nobody saves what they can't see. After a
-   * failed read they may: so a damaged file is replaced.
+   * The store to save for, or null while the form doesn't show its settings yet: nobody should save what they can't
+   * see. If reading them has failed, saving is allowed, since that replaces a damaged file.
    */
   async function scopeToWrite(): Promise<PrintScope | null> {
     if (!store.ensureScope()) return null
@@ -89,7 +89,7 @@ export function usePrinterConfig(store: PrintStore) {
     if (!(await save()) && store.scope === scope) config.value = before
   }
 
-  /** Prints a sample with the settings as the form shows them, which are saved for it. */
+  /** Saves the settings as the form shows them, and prints a sample with them. */
   async function testCurrent(role: PrinterRole): Promise<void> {
     testing.value = true
     try {
@@ -100,7 +100,7 @@ export function usePrinterConfig(store: PrintStore) {
       if (!result.success) throw new Error(printFailure(result))
       ElMessage.success('测试页已发送到打印机')
     } catch (error) {
-      // `carryOut` and `awaitResult` would leave reminders, and nobody needs them of a sample.
+      // Not `carryOut` or `awaitResult`: they would leave reminders, and a sample needs none.
       ElMessage.error(errorText(error, '测试打印失败'))
     } finally {
       testing.value = false

@@ -5,7 +5,7 @@ import { errorText } from '../../common/values/errorText'
 import { useLatest } from '../../common/useLatest'
 import type { PrintStore } from './usePrintStore'
 
-/** Gets a record of the print log ready to be printed again, on the printer that the store uses now. */
+/** Reads the data of a record in the print log, so that it can be printed again on the store's present printer. */
 export function useReprint(store: PrintStore) {
   const { loading, latest, drop } = useLatest()
   const readId = ref(0)

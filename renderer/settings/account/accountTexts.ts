@@ -12,13 +12,13 @@ export const isIncome = ({ change_type }: ServiceAccountLedgerEntry) => change_t
 export const logType = (entry: ServiceAccountLedgerEntry) =>
   isIncome(entry) ? '账户充值' : businessName(entry.biz_type)
 
-/** An account with prices below a cent may keep more than two decimals; shown are whole cents. */
+/** Amounts may have more than two decimals, if prices are below a cent; they are shown rounded to cents. */
 const centsOf = (amount: string | number | null | undefined) => Math.round(Number(amount ?? 0) * 100) || 0
 
 export const money = (value: string | number | null | undefined) =>
   value == null ? '—' : `¥ ${formatCents(centsOf(value))}`
 
-/** With U+2212 for money that went out. */
+/** The amount with its sign; the minus is U+2212. */
 export function signedMoney(value: string): string {
   const cents = centsOf(value)
   return `${cents < 0 ? '−' : '+'} ¥ ${formatCents(Math.abs(cents))}`
@@ -29,7 +29,7 @@ export function stateText(overview: ServiceAccountOverview | undefined): string 
   return ['已停用', '正常使用', '已冻结'][overview.account.status] ?? '状态未知'
 }
 
-/** What was spent this month. The total also holds kinds that have no row. */
+/** What was spent this month. The total also includes kinds of expenses that have no row of their own. */
 export function monthExpenses(overview: ServiceAccountOverview | undefined) {
   const spent = overview?.month_expenses ?? {}
   const total = Object.values(spent).reduce((sum, amount) => sum + centsOf(amount), 0)
@@ -47,5 +47,5 @@ export function monthExpenses(overview: ServiceAccountOverview | undefined) {
   }
 }
 
-/** From 100 yuan to below a hundred million. */
+/** At least 100 yuan, and below a hundred million. */
 export const isRechargeAmount = (text: string) => /^(?:0|[1-9]\d{0,7})(?:\.\d{1,2})?$/.test(text) && Number(text) >= 100

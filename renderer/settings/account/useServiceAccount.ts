@@ -15,12 +15,14 @@ import { usePaymentCode } from '../../common/usePaymentCode'
 const unknownFailure = '请求失败，请稍后重试'
 export const failureText = (error: unknown) => errorText(error, unknownFailure)
 
-/** The site's account, and the one recharge order that may be open. */
+/** The site's account with the platform, and its open recharge order; there is at most one. */
 export function useServiceAccount() {
   const overview = useLoaded(getAccountOverview, unknownFailure)
   const latest = useLoaded(() => getAccountLogs(1, 5), unknownFailure)
   const busy = ref(false)
-  /** An order that this panel has made stands in until the account is read once more; one that has ended is gone. */
+  /**
+   * The order that was created here is shown until the account has been read again, and an ended one is hidden at once.
+   */
   const created = shallowRef<ServiceAccountRecharge | null>(null)
   const ended = shallowReactive(new Set<number>())
 
@@ -47,7 +49,7 @@ export function useServiceAccount() {
     if (!overview.failure && created.value === known) created.value = null
   }
 
-  /** Asks for the code at once: the customer stands there with the phone. */
+  /** Creates a recharge order, and asks for its payment code at once. */
   async function recharge(amount: string): Promise<void> {
     if (busy.value) return
     busy.value = true
@@ -56,7 +58,7 @@ export function useServiceAccount() {
       void ask(created.value.id)
     } catch (error) {
       ElMessage.error(failureText(error))
-      // The order may have been made, and takes the form's place before anybody tries again.
+      // The order may have been created. Then it replaces the form, before anybody tries again.
       await overview.load()
       return
     } finally {
@@ -71,7 +73,10 @@ export function useServiceAccount() {
     void load()
   }
 
-  /** The back-end asks the payment channel first. When it refuses, the next look at the order tells why. */
+  /**
+   * Closes the order. The back-end first asks the payment channel whether it was paid, and may refuse; then the next
+   * check of the order shows why.
+   */
   async function close(id: number): Promise<void> {
     if (busy.value) return
     busy.value = true

@@ -10,7 +10,7 @@ const defaults = (): OrderSettings => ({
   pickup: { require_full_payment: true },
 })
 
-/** What an answer lacks is as usual; what it holds beyond that goes back with the next save. */
+/** Settings that the answer lacks get their defaults. Unknown ones are kept, and sent back with the next save. */
 const withDefaults = ({ order, pickup }: OrderSettings): OrderSettings => ({
   order: { ...defaults().order, ...order },
   pickup: { ...defaults().pickup, ...pickup },
@@ -63,7 +63,7 @@ export function useOrderRules() {
   return reactive({
     stored,
     form,
-    /** As the clerk says it; the record says the opposite. */
+    /** Whether unpaid orders may be handed over; the record stores the opposite. */
     allowDebtPickup: computed({
       get: () => !form.pickup.require_full_payment,
       set: isAllowed => (form.pickup.require_full_payment = !isAllowed),

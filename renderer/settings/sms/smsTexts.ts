@@ -3,11 +3,14 @@ import { dateTime } from '../../common/values/time'
 
 type Figure = { value: string; unit?: string }
 
-/** Bought, but what is sent isn't counted yet. A site that has bought nothing may have an empty list of it. */
+/**
+ * Whether an SMS package was bought, but sending isn't billed yet. For a site that has bought nothing, `subscription`
+ * may be an empty list.
+ */
 export const isBillingPending = ({ subscription, billing_enabled }: Partial<SmsAccount> = {}) =>
   Boolean(Array.isArray(subscription) ? subscription.length : subscription) && billing_enabled !== true
 
-/** The figures as they stand on the screen; "—" for all of them while nothing is known. */
+/** The figures as the panel shows them; all of them are "—" until the account is known. */
 export function smsFigures(account: SmsAccount | undefined) {
   const none = isBillingPending(account) ? '待启用' : '未开通'
   const figure = (value: unknown, absent: string, unit?: string, sign = ''): Figure => {

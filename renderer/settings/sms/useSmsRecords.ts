@@ -9,7 +9,7 @@ export interface RecordFilters {
 
 const noFilters = (): RecordFilters => ({ mobile: '', dates: null })
 
-/** What was sent; the short list and the whole one share it. The filters count as they stand, whatever loads it. */
+/** The SMS that were sent. The short list and the complete one share it, so the filters apply to both. */
 export function useSmsRecords() {
   const filters = reactive(noFilters())
   const list = usePagedList(({ page, limit }) => getSmsLogs(page, limit, filters.mobile, filters.dates ?? []), {

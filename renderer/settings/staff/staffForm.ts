@@ -1,6 +1,6 @@
 import type { StaffDetail, StaffOptions, StaffSaveRequest, StaffUser } from '../../api/staff'
 
-/** An account as it is written, but for its password. */
+/** The fields of an account, without its password. */
 export type StaffFields = Omit<StaffSaveRequest, 'password' | 'confirm_password'>
 
 const numbers = (ids?: (number | string)[] | null) => (ids ?? []).map(Number)
@@ -38,7 +38,10 @@ export function needsOf(roleIds: readonly number[], { roles }: Pick<StaffOptions
   }
 }
 
-/** Stores and factories go along where a role needs them, and as they were where nobody knows. */
+/**
+ * The request for a save. Stores and factories are sent if a role needs them or it isn't known, and are removed
+ * otherwise.
+ */
 export function requestOf(fields: StaffFields, options: StaffOptions): StaffFields {
   const needs = needsOf(fields.role_ids, options)
   const stores = needs.stores || needs.areUnknown
@@ -57,7 +60,7 @@ interface Passwords {
   confirm_password: string
 }
 
-/** The first thing that must be put right. */
+/** The first thing that must be corrected before saving, with its field. */
 export function complaintOf(
   fields: StaffFields,
   { password, confirm_password }: Passwords,

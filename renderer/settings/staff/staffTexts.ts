@@ -9,7 +9,7 @@ export const storesOf = ({ stores }: StaffUser) =>
     .filter(Boolean)
     .join('、') || '全部 / 无门店范围'
 
-/** Seconds have ten digits, milliseconds more. */
+/** The back-end sends seconds, which have ten digits, or milliseconds, which have more. */
 export function formatTime(value: number | string | null): string {
   if (typeof value === 'string' && /\D/.test(value)) return value
   const time = Number(value)

@@ -11,11 +11,11 @@ import type { SaveStaff } from './useStaffEditor'
 
 const noFilters = () => ({ keyword: '', storeId: 0, roleId: 0, status: '' as number | '' })
 
-/** The site's accounts, and what may be given to them. */
+/** The site's accounts, and the roles and workplaces that can be given to them. */
 export function useStaff(isFactory: boolean) {
   const { hasPermission, hasAllPermissions } = usePermissionStore()
   const filters = reactive(noFilters())
-  /** Being edited; its row is missing for a new account. */
+  /** The account being edited; `row` is null for a new one. */
   const edited = shallowRef<{ row: StaffUser | null } | null>(null)
   const opening = ref(false)
 
@@ -41,7 +41,7 @@ export function useStaff(isFactory: boolean) {
   if (hasPermission('laundry_rbac_user_options')) void loadedOptions.refresh()
   void list.load()
 
-  /** Without the options nobody knows what an account may keep, so the dialog waits for them. */
+  /** Opens the dialog once the options are known: they decide which roles and workplaces an account can keep. */
   async function edit(row: StaffUser | null): Promise<void> {
     if (opening.value || (row ? !(row.can_manage && mayEdit.value) : !mayAdd.value)) return
     opening.value = true
@@ -67,7 +67,7 @@ export function useStaff(isFactory: boolean) {
     )
   }
 
-  /** One after the other, also for a dialog that was opened while the former one's account is still being saved. */
+  /** Whether an account is being saved. The next dialog can be opened meanwhile, but not save yet. */
   const saving = ref(false)
   const save: SaveStaff = deed =>
     carryOut({ ...deed, busy: saving }).finally(() => void list.refresh('员工列表未能更新，显示的可能是旧资料'))

@@ -17,7 +17,7 @@ import { formChanges } from '../../common/deeds/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
 import { complaintOf, fieldsOf, needsOf, requestOf, withDefaults, type StaffFields } from './staffForm'
 
-/** The account that was made of this. The list names an account's roles, not their ids. */
+/** Finds the account that a save without an answer has created. The list names an account's roles by key, not by id. */
 function findAccount(sent: StaffFields, { roles }: StaffOptions): Promise<StaffUser | undefined> {
   const keys = (of?: { role_key: string }[] | null) => JSON.stringify(of?.map(({ role_key }) => role_key).sort())
   const { username, real_name, mobile, status } = sent
@@ -28,15 +28,15 @@ function findAccount(sent: StaffFields, { roles }: StaffOptions): Promise<StaffU
   )
 }
 
-/** Carries a save out, and tells how it went also when the dialog was closed meanwhile. */
+/** Runs a save and reports its outcome, even if the dialog was closed meanwhile. */
 export type SaveStaff = (deed: Deed<unknown>) => Promise<boolean>
 
-/** One account as the dialog edits it; without a row, a new one. */
+/** The form of one account; without a row, of a new one. */
 export function useStaffEditor(row: StaffUser | null, options: StaffOptions, saveStaff: SaveStaff) {
   const passwords = reactive({ password: '', confirm_password: '' })
   const form = reactive<StaffFields>(fieldsOf({ status: 1 }))
   let filled: StaffFields = fieldsOf({ status: 1 })
-  /** Presets follow the roles; what was loaded or picked by hand stays. */
+  /** Whether stores and factories were loaded or chosen by hand. If not, they are preset according to the roles. */
   const isPicked = { stores: false, factories: false }
 
   const needs = computed(() => needsOf(form.role_ids, options))
@@ -52,7 +52,7 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
     return found
   }, '员工资料加载失败')
 
-  /** The store that is preset stays the same for as long as a role needs one. */
+  /** Presets store and factory. The preset store stays the same as long as a role needs one. */
   function preset(storeId = form.store_ids[0] ?? options.stores[0]?.id): void {
     const [factory] = options.factories
     if (!isPicked.stores) form.store_ids = needs.value.stores && storeId ? [storeId] : []
@@ -79,7 +79,7 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
     write<unknown>(
       () => addStaff(account),
       () => findAccount(account, options),
-      // What was sent is noted, too, since the list doesn't tell the password.
+      // The list doesn't tell passwords, so an account that is found counts only if every try has sent the same.
       account,
     )
 
@@ -91,7 +91,7 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
         if (!row) return create({ ...requestOf(typed, options), ...secret })
         const edited = takeChanges(requestOf(typed, options), filled)
         return saveOver(
-          // Nobody can read a password, so without an answer a new one counts as not saved.
+          // Passwords can't be read back. So after a save without an answer a new password counts as not saved.
           now => ({ ...edited(now), ...secret }),
           {
             lock: `account ${row.uid}`,

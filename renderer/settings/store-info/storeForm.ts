@@ -5,15 +5,15 @@ export type StoreForm = Pick<
   'store_name' | 'service_phone' | 'province_id' | 'city_id' | 'district_id' | 'address' | 'logo' | 'description'
 >
 
-/** From opening to closing, each "HH:mm", or whatever was typed in its place. */
+/** Opening and closing time, as "HH:mm" or whatever was typed instead. */
 export type Hours = [start: string, end: string]
 
-/** Also 1045 and 10：45 are times; what is none stays as it was typed. */
+/** Accepts times like 1045 and 10：45, too; anything else is returned as it was typed. */
 export const asTime = (text: string) => text.replace(/^(\d\d)[:：]?(\d\d)$/, '$1:$2')
 
 const isTime = (text: string) => /^([01]\d|2[0-3]):[0-5]\d$/.test(text)
 
-/** The half hours of a day, beginning an hour before the time. */
+/** All half hours of a day, starting an hour before the given time. */
 export function timesAround(text: string): string[] {
   const first = isTime(text) ? Number(text.slice(0, 2)) * 2 + 46 : 16
   return Array.from({ length: 48 }, (_, at) => {
@@ -37,7 +37,7 @@ export const place = ['province_id', 'city_id', 'district_id', 'address'] as con
 
 const isOpen = ({ enabled }: BusinessHoursEntry) => Number(enabled) === 1
 
-/** The first open day's. */
+/** The hours of the first open day. */
 export function shownHours(days: BusinessHoursEntry[]): Hours {
   const first = days.find(isOpen)
   return [first?.start_time || '08:00', first?.end_time || '22:00']
@@ -51,15 +51,15 @@ export const differsBetweenDays = (days: BusinessHoursEntry[]) => {
 export const isAlwaysClosed = (days: BusinessHoursEntry[]) => days.length > 0 && !days.some(isOpen)
 
 /**
- * The week to write. Changed hours go to every open day, a day of rest stays one. A store without a week gets one that
- * is open throughout.
+ * The week to save. Changed hours apply to every open day, and closed days stay closed. A store without a week gets one
+ * that is open every day.
  */
 export function updatedHours(days: BusinessHoursEntry[], [start_time, end_time]: Hours, areChanged: boolean) {
   if (!days.length) return [1, 2, 3, 4, 5, 6, 7].map(week_day => ({ week_day, enabled: 1, start_time, end_time }))
   return areChanged ? days.map(day => (isOpen(day) ? { ...day, start_time, end_time } : day)) : days
 }
 
-/** What must be put right first, and its field. */
+/** The first thing that must be corrected before saving, with its field. */
 export function complaint(
   form: StoreForm,
   [start, end]: Hours,

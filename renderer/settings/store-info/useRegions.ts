@@ -4,7 +4,7 @@ import { errorText } from '../../common/values/errorText'
 import { useLatest } from '../../common/useLatest'
 import type { StoreForm } from './storeForm'
 
-/** 0 where none is chosen. */
+/** The chosen region at each level; 0: none. */
 export type Place = Pick<StoreForm, 'province_id' | 'city_id' | 'district_id'>
 
 /** The regions to choose from: each level offers what lies within the one above. */
@@ -17,7 +17,7 @@ export function useRegions(place: () => Place) {
   const failure = ref('')
   const { loading, latest } = useLatest()
 
-  /** A level that can't be read doesn't keep the others from being shown. */
+  /** Reads all levels. If one fails, the others are still shown. */
   async function load(): Promise<void> {
     let problem = ''
     const within = (parentId: number, fallback: string) =>

@@ -28,7 +28,7 @@ vi.mock('../../api/stores', async actual => ({
   updateStoreDetail: vi.fn(async () => {}),
 }))
 
-/** Every answer comes when the test wants it. */
+/** Makes a request wait until the test answers it. */
 function answersLater<T>(request: (...args: never[]) => Promise<T>) {
   const answers: ((value: T) => void)[] = []
   vi.mocked(request).mockImplementation(() => new Promise<T>(resolve => answers.push(resolve)))
@@ -61,7 +61,7 @@ async function openPage() {
   return info
 }
 
-test('a store that was left again while it loaded never fills the form', async () => {
+test('a store that was left before it had loaded never fills the form', async () => {
   const info = await openPage()
   const answers = answersLater(getStoreDetail)
   const left = info.selectStore(22)

@@ -23,8 +23,8 @@ import {
 } from './storeForm'
 
 /**
- * The stores that the settings page may edit, and the chosen one's basic information. The page makes it, so that a
- * half-filled form outlives a look at another section.
+ * The stores that the settings page can edit, and the basic information of the chosen one. It belongs to the page, so
+ * that typed changes are kept while another section is shown.
  */
 export function useStoreInfo() {
   const auth = useAuthStore()
@@ -50,7 +50,7 @@ export function useStoreInfo() {
     },
   })
   const saving = ref(false)
-  /** The write is on its way: before that, the question about the hours may still end it. */
+  /** Whether the write itself is under way. Before that, the question about the hours can still cancel the save. */
   const isSent = ref(false)
   const canSave = computed(() => !!record.data && !record.failure && !loading.value && !saving.value && !logo.uploading)
 
@@ -102,7 +102,7 @@ export function useStoreInfo() {
     let isSaved = false
     await carryOut({
       act: async () => {
-        // They may have been changed elsewhere since they were loaded here.
+        // The hours may have been changed elsewhere since they were loaded.
         const days = areChanged ? ((await getStoreDetail(shown.id)).business_hours ?? []) : []
         if (differsBetweenDays(days) && !(await confirmed(oneRangeForAll))) return
         isSent.value = true

@@ -44,7 +44,7 @@ test('a store whose answers were lost is found among hundreds, and takes what wa
   stores = Array.from({ length: 230 }, (_, at) => row(at + 1, { ...elsewhere, store_name: `云织${at}店` }))
   const create = storeCreation()
   const moved = { ...typed, address: '中山路 3 号' }
-  // Two were sent, and it was the first that arrived after all.
+  // Two versions were sent without an answer; it was the first one that arrived.
   for (const form of [typed, moved]) {
     await expect(create(form, ['08:00', '22:00'], false)).rejects.toThrow('网络连接失败')
   }
@@ -54,7 +54,7 @@ test('a store whose answers were lost is found among hundreds, and takes what wa
   expect(updateStoreDetail).toHaveBeenCalledExactlyOnceWith(231, expect.objectContaining({ address: '中山路 3 号' }))
 })
 
-test('a store is made once by who left its drawer under way, and a refused one is sent again, also beside a twin', async () => {
+test('leaving the drawer during a save makes no second store, and a refused one is sent again', async () => {
   const annex = { ...typed, store_name: '云织分店' }
   stores = [row(1, annex)]
   vi.mocked(addStore)
@@ -68,7 +68,7 @@ test('a store is made once by who left its drawer under way, and a refused one i
   expect(addStore).toHaveBeenCalledTimes(2)
 })
 
-test('whoever closes the drawer in doubt about a new store is told to look before making it again', async () => {
+test('after a lost answer, a reminder says to check the list before creating the store again', async () => {
   stores = []
   vi.mocked(addStore).mockReset().mockRejectedValueOnce(new ApiError('网络连接失败'))
   const openDrawer = () => {

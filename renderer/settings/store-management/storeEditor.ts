@@ -6,7 +6,7 @@ import type { Edits } from '../../common/deeds/saveOver'
 import { saveStoreRecord } from '../../common/deeds/saveStoreRecord'
 import { formOf as sharedFormOf, isAlwaysClosed, updatedHours, type Hours } from '../store-info/storeForm'
 
-/** The store's fields that the drawer edits, but for its hours. */
+/** The fields of a store that the drawer edits, except its hours. */
 export const formOf = (store: Partial<StoreRecord>) => ({
   ...sharedFormOf(store),
   store_short_name: store.store_short_name || '',
@@ -22,11 +22,14 @@ export const formOf = (store: Partial<StoreRecord>) => ({
 
 export type EditedStore = ReturnType<typeof formOf>
 
-/** Here a changed range opens a store that was closed all week, too. */
+/** The week to save. Unlike on the page for one store, changed hours also open a store that was closed all week. */
 const weekOf = (days: StoreRecord['business_hours'], hours: Hours, areChanged: boolean) =>
   updatedHours(areChanged && isAlwaysClosed(days) ? [] : days, hours, areChanged)
 
-/** The store that was made of this: what differs in anything is another one, of this name in another city perhaps. */
+/**
+ * Finds the store that a save without an answer has created. A store that differs in any field is another one, perhaps
+ * of the same name in another city.
+ */
 const findStore = (sent: EditedStore) =>
   findRow(
     page => getStoreList({ ...page, keyword: sent.store_name, status: '', business_status: '', is_public: '' }),
@@ -39,12 +42,13 @@ export const editStore = (id: number, edited: Edits<EditedStore>, hours: Hours, 
     business_hours: weekOf(store.business_hours, hours, areHoursChanged),
   }))
 
-/** What was made from here, or may have been, also from drawers that were closed since. */
+/** New stores that were created here, or may have been, also from drawers that were closed meanwhile. */
 const sent: EditedStore[] = []
 
 /**
- * For one new store. Nobody can delete it again, so each try looks first whether an earlier one without an answer has
- * made it, or one from another drawer that was filled in alike; what has been typed since is then laid over that one.
+ * Creates the store of one drawer. Stores can't be deleted, so each try first looks for a store that an earlier try
+ * without an answer has created, or another drawer with the same values. If there is one, it gets what has been typed
+ * since.
  */
 export function storeCreation() {
   const unanswered: EditedStore[] = []

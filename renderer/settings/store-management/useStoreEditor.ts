@@ -9,13 +9,16 @@ import { usePictureUpload } from '../../common/files/usePictureUpload'
 import { complaint, differsBetweenDays, place, shownHours, type Hours } from '../store-info/storeForm'
 import { editStore, formOf, storeCreation } from './storeEditor'
 
-/** Outlives the list: who leaves it during a save and comes back would make the same store again. */
+/**
+ * Whether a store is being saved. It is kept when the list is left: otherwise somebody who returns during a save could
+ * create the same store again.
+ */
 export const saving = ref(false)
 
-/** Carries a save out, and tells how it went also when the drawer was closed meanwhile. */
+/** Runs a save and reports its outcome, even if the drawer was closed meanwhile. */
 export type SaveStore = (id: number, deed: Deed<unknown>) => Promise<boolean>
 
-/** One store as the drawer edits it; 0: a new one. */
+/** The form of one store; id 0 stands for a new one. */
 export function useStoreEditor(id: number, saveStore: SaveStore) {
   const form = reactive(formOf({}))
   const hours = ref<Hours>(['08:00', '22:00'])
@@ -23,7 +26,7 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
   const failure = ref('')
   let filled = formOf({})
   const createStore = storeCreation()
-  /** The subject of the last try's reminder, which the next try ends, also under another name. */
+  /** The subject of the last try's reminder. The next try ends that reminder, even if the store's name was changed. */
   let deed = ''
   const { isChanged, beginAnew } = formChanges(() => [form, hours.value])
 

@@ -1,4 +1,4 @@
-// Nothing in an agreement runs, sends anything or loads more than its pictures; a link leads nowhere.
+// Agreements can't run scripts, send forms or load anything except pictures, and their links open nothing.
 const head = `<!doctype html><html lang="zh-CN"><head><meta charset="utf-8">
 <meta http-equiv="Content-Security-Policy" content="default-src 'none'; img-src https: http: data:; style-src 'unsafe-inline'; base-uri 'none'; form-action 'none'">
 <base target="_blank">
@@ -10,6 +10,6 @@ const head = `<!doctype html><html lang="zh-CN"><head><meta charset="utf-8">
   .none { color: #526588; text-align: center; }
 </style></head><body>`
 
-/** The whole document of a frame that may do nothing. */
+/** A complete document for a sandboxed frame. */
 export const agreementDocument = (content: string) =>
   `${head}${content || '<p class="none">暂无正文</p>'}</body></html>`

@@ -16,7 +16,7 @@ export const moduleLabels: Record<LogModule, string> = {
   system: '系统',
 }
 
-/** What the back-end looks for in a request's address. */
+/** The part of a request's address by which the back-end finds a module's records. */
 export const moduleFragments: Record<LogModule, string> = {
   order: 'order',
   member: 'member',
@@ -27,7 +27,7 @@ export const moduleFragments: Record<LogModule, string> = {
   system: 'store',
 }
 
-// The first that is found decides.
+// Words that tell a record's module; the first match decides.
 const signs: [LogModule, string[]][] = [
   ['notice', ['notice', 'sms']],
   ['member', ['member']],
@@ -54,7 +54,7 @@ function paramsObject(params: unknown): Params {
   return typeof value === 'object' && value !== null ? (value as Params) : {}
 }
 
-/** An order of 200 garments takes long to read, and a row asks for its parameters several times. */
+/** Parsed parameters. A row needs them several times, and those of an order with 200 garments take long to parse. */
 const readBefore = new WeakMap<OperationLogRecord, Params>()
 
 function paramsOf(record: OperationLogRecord): Params {
@@ -87,7 +87,7 @@ export function contentOf(record: OperationLogRecord): string {
   const operation = record.operation || `${type} ${url}`
 
   if ('amount_before' in given) return `修改订单金额：${change('amount_before', 'amount_after', '¥')}`
-  // Other amounts are no recharges: corrections, withdrawals, the site's own account.
+  // Other requests with an amount aren't recharges, but for example corrections or withdrawals.
   if ('amount' in given && /(^|\/)member\/\d+\/recharge(\?|$)/.test(url)) return `会员充值 ¥${text('amount')}`
   if ('quantity' in given) return `出库数量：${text('quantity')}`
   if ('price_before' in given) return `修改价格：${change('price_before', 'price_after', '¥')}`
@@ -115,7 +115,7 @@ export function prettyParams(params: unknown): string {
 const secret = /password|token|secret|mobile_code/i
 const hidden = '******'
 
-/** A record as it may be shown: passwords and the like, which staff accounts and logins carry, never are. */
+/** A record without passwords and other secrets, which logins and staff accounts contain. */
 export function withoutSecrets(record: OperationLogRecord): OperationLogRecord {
   const { params, url } = record
   const mayHoldSecrets = secret.test(typeof params === 'string' ? params : JSON.stringify(params))
@@ -128,7 +128,7 @@ export function withoutSecrets(record: OperationLogRecord): OperationLogRecord {
   }
 }
 
-/** A text that was cut off can't be taken apart: nothing of it is shown. */
+/** A text that was cut off can't be parsed, so all of it is hidden. */
 function maskedText(text: string): string {
   const value = parsed(text)
   return value === undefined ? hidden : JSON.stringify(masked(value))
@@ -152,12 +152,14 @@ function decoded(text: string): string {
 
 export interface PageFilters {
   module: LogModule | ''
-  /** 0: all. */
+  /** 0: all stores. */
   storeId: number
   keyword: string
 }
 
-/** The back-end knows neither store nor keyword, and takes a module for a part of the address. */
+/**
+ * Filters a page by what the back-end can't: store and keyword. It also knows a module only by a part of the address.
+ */
 export function matchesClientFilters(record: OperationLogRecord, { module, storeId, keyword }: PageFilters): boolean {
   if (module && moduleOf(record) !== module) return false
   if (storeId && Number(paramsOf(record).store_id ?? 0) !== storeId) return false

@@ -1,4 +1,4 @@
-/** What this computer's users would like; kept here and nowhere else. */
+/** Preferences for this computer, which are stored only here. */
 export interface TerminalSettings {
   startPage: string
   autoStart: boolean
@@ -43,7 +43,7 @@ interface Row {
   field: keyof TerminalSettings
   label: string
   note?: string
-  /** From value to label; none: a switch. */
+  /** Value and label of each choice; without choices the setting is a switch. */
   choices?: [string, string][]
   storeOnly?: boolean
 }

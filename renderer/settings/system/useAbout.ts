@@ -7,7 +7,7 @@ import { checkForPosUpdate, posUpdate } from '../../core/updates/posUpdate'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
 
-/** Which program this is, for whom, and whether there is a newer one. */
+/** The program's version and site, and whether there is an update. */
 export function useAbout(isFactory: boolean) {
   const auth = useAuthStore()
   const { hasPermission } = usePermissionStore()

@@ -11,7 +11,7 @@ export interface LogFilters extends PageFilters {
   type: string
 }
 
-/** Who did what in this site. */
+/** The log of what users did in this site. */
 export function useOperationLogs(isFactory: boolean) {
   const today = () => dayStamp(Date.now() / 1000)
   const initial = (): LogFilters => ({
@@ -48,7 +48,10 @@ export function useOperationLogs(isFactory: boolean) {
     list,
     rows,
     operators: computed(() => [...new Set(list.rows.map(({ username }) => username).filter(Boolean))]),
-    /** Some of the page fell to filters that the other pages haven't met. */
+    /**
+     * Whether filters have hidden some of this page's rows, and there are other pages that they haven't been applied
+     * to.
+     */
     isPartial: computed(() => rows.value.length < list.rows.length && list.total > list.limit),
     reset,
   })

@@ -6,16 +6,16 @@ import { usePhotoUploadStore } from '../../photos/upload/usePhotoUploadStore'
 
 const none = { pendingPhotos: 0, pendingBytes: 0 }
 
-/** The photos that exist on this computer only: whoever replaces it must know of them. */
+/** Photos that haven't been uploaded, and so exist only on this computer. Whoever replaces it must know of them. */
 export function usePendingPhotos() {
   const photos = useLoaded(async () => (await window.desktop?.getCameraCacheInfo()) ?? none, '本地照片读取失败')
   const uploads = usePhotoUploadStore()
   const busy = ref<'sync' | 'clear' | null>(null)
   void photos.load()
-  // Whoever watches the number sees them leave.
+  // Updates the number while photos are being uploaded.
   watchDebounced(() => uploads.tasks, photos.load, { debounce: 500, maxWait: 2000 })
 
-  /** Sends what waits, and then says what the cache still holds: photos leave it only by arriving. */
+  /** Uploads the waiting photos, and then tells how many are left. Photos leave the cache only by being uploaded. */
   async function check(deed: 'sync' | 'clear', done: string): Promise<void> {
     if (busy.value) return
     busy.value = deed

@@ -3,7 +3,7 @@ import type { WorkspaceType } from '../../core/workspace'
 
 const storeRoles: Partial<Record<string, string>> = { STORE_MANAGER: '店长', STORE_STAFF: '店员' }
 
-/** The owner is known by the site's authorisation, everybody else by the role in the current store. */
+/** The owner is known by `isAdmin`, everybody else by the role in the current store. */
 export function roleName(
   workspaceType: WorkspaceType | null,
   isAdmin: number | undefined,

@@ -10,7 +10,7 @@ export function useAccountCommands() {
   const messages = useMessageStore()
   const router = useRouter()
 
-  /** Reads again what a login reads once: the site, the permissions, the place of work. */
+  /** Reads again what is otherwise read only at a login: the site, the permissions, and the stores or factories. */
   async function refreshSite(): Promise<void> {
     try {
       await auth.refreshSite()
@@ -27,7 +27,7 @@ export function useAccountCommands() {
     const lost = globalThis.lostByLeaving ?? ''
     const text = `${lost}确认退出当前登录吗？`
     if (!(await confirmed({ title: '退出登录', text, yes: '退出', no: '取消', danger: lost !== '' }))) return
-    // Whatever the back-end says: on this computer the login is over.
+    // Doesn't wait: on this computer the login is over, whatever the back-end answers.
     auth.logout().catch(() => {})
     messages.reset()
     await router.replace({ name: 'login' })

@@ -13,7 +13,7 @@ export function useStoreSwitch() {
   const router = useRouter()
   const switchableStores = computed(() => auth.accessibleStores.filter(({ status }) => status === 1))
 
-  /** On a slow line the clerk may have chosen another store by the time of the answer. */
+  /** On a slow connection the clerk may have chosen another store before the answer comes. */
   const { loading: isSwitching, latest, drop } = useLatest()
 
   async function switchStore(storeId: number): Promise<void> {
@@ -36,7 +36,7 @@ export function useStoreSwitch() {
     ElMessage.success(`已切换到${storeLabel(store)}`)
   }
 
-  /** False when the user stays, or the screen doesn't let go. */
+  /** Goes to the home page. False if the user wants to stay, or if the page can't be left. */
   async function leaveForHome(): Promise<boolean> {
     if (router.currentRoute.value.name === 'home') return true
     const loss = globalThis.lostByLeaving ?? ''

@@ -9,7 +9,7 @@ export function useEnterWorkspace() {
   const route = useRoute()
   const router = useRouter()
   const destination = () => postLoginDestination(router, auth.workspaceType, route.query.redirect)
-  // Its script comes while the login still asks what the user may do.
+  // Loads the screen's script while the login still reads what the user may do.
   watch(
     () => auth.isAuthenticated,
     isSignedIn => isSignedIn && loadRouteLocation(router.resolve(destination())).catch(() => {}),

@@ -25,7 +25,7 @@ export function usePasswordReset(onReset: () => void) {
     }
   }
 
-  /** True when the new password counts. */
+  /** True if the new password is in effect. */
   async function resetPassword(): Promise<boolean> {
     const { mobile_code, password, password_confirm } = entry
     if (!sent.key) {

@@ -23,7 +23,7 @@ export interface NavigationEntry {
   route: string
   /** Opens in the entry's place for those who may not open the entry's own route. */
   instead?: string
-  /** Routes without an entry of their own, during which this one is marked. */
+  /** Routes without an entry of their own. This entry is marked while one of them is open. */
   covers?: string[]
 }
 

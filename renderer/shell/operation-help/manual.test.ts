@@ -3,7 +3,7 @@ import type { KnowledgeDocument } from '../../api/knowledge'
 import { manualCategories } from '../../common/manualCategories'
 import { filterArticles, isManualArticle } from './manual'
 
-test('the manual is what the platform files under it, at any depth', () => {
+test('the manual consists of the platform’s manual categories, and all that lie below them', () => {
   const category = (id: number, name: string, parent_id = 0, site_id = 0) => ({ id, name, parent_id, site_id })
   const categories = [
     category(1, '门店操作手册'),

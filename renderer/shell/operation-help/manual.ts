@@ -2,7 +2,10 @@ import type { KnowledgeDocument } from '../../api/knowledge'
 import type { SiteKind } from '../../api/stores'
 import { matches } from '../../common/lists/matches'
 
-/** Comes as a list or as the JSON text of one; anything else names no kind of site. */
+/**
+ * The kinds of site that an article is meant for. They come as a list or as its JSON text; anything else counts as
+ * none.
+ */
 function applicableEditions(editions: unknown): unknown[] {
   if (typeof editions !== 'string') return Array.isArray(editions) ? editions : []
   try {

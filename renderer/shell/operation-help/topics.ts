@@ -1,6 +1,6 @@
 import { Box, Calendar, CircleCheck, Download, Tickets, Upload } from '@element-plus/icons-vue'
 
-/** The button's text, and what it filters the manual by. */
+/** The buttons' texts, and what each filters the manual by. */
 const tutorials = {
   FACTORY: [
     { icon: Download, label: '入厂签收', keyword: '入厂' },

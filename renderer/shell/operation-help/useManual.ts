@@ -29,7 +29,7 @@ export function useManual(keywordAtFirst: string) {
   const selectedId = ref(0)
   const article = useLoaded(() => getKnowledgeDetail(selectedId.value, storeId), '文章加载失败，请稍后重试')
 
-  /** 0 for none. */
+  /** Opens an article; 0 closes it. */
   function select(id: number): void {
     selectedId.value = id
     article.clear()

@@ -1,7 +1,10 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { shallowRef, watch, type Ref } from 'vue'
 
-/** A state that is passed through many times an hour: it is shown only when it lasts. */
+/**
+ * Hides states that only last for a moment, many times an hour. What `isPassing` names is shown only if it lasts for
+ * `patience` milliseconds.
+ */
 export function useSteady<T>(source: () => T, isPassing: (value: T) => boolean, patience = 500): Readonly<Ref<T>> {
   const shown = shallowRef(source())
   const show = () => {

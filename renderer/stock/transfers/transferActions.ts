@@ -9,10 +9,10 @@ import type { Question } from '../../common/deeds/confirmThen'
 
 export interface TransferAction {
   label: string
-  /** The state in which it is offered, and the one that it leads to. */
+  /** The state in which the action is offered, and the one that it leads to. */
   from: StockTransferStatus
   to: StockTransferStatus
-  /** The store that may do it. */
+  /** Which of the two stores may do it. */
   side: 'source_store_id' | 'target_store_id'
   key: string
   run: (id: number) => Promise<unknown>

@@ -24,7 +24,7 @@ export interface TransferLine {
 
 export const mostLines = 100
 
-/** Whether a transfer has come to one of the states. */
+/** Whether the transfer is in one of these states. */
 export async function isTransfer(storeId: number, id: number, ...states: StockTransferStatus[]): Promise<boolean> {
   const transfer = await findRow(
     ({ page }) => getWarehouseTransfers(storeId, page),
@@ -33,7 +33,7 @@ export async function isTransfer(storeId: number, id: number, ...states: StockTr
   return transfer !== undefined && states.includes(transfer.status)
 }
 
-/** Goods on their way to another store. It outlives its dialog until they are sent. */
+/** A transfer of goods to another store. It outlives its dialog until it is sent. */
 export function useTransfer(storeId: number, changed: () => void) {
   let lastKey = 0
   const newLine = (): TransferLine => ({ key: ++lastKey, item: null, quantity: '1' })
@@ -84,13 +84,13 @@ export function useTransfer(storeId: number, changed: () => void) {
   return {
     storeId,
     form,
-    /** A draft that was made is in the list, to be sent from there. */
+    /** False once the draft was created: it can be sent from the list then. */
     isUnsaved: () => isChanged() && !state.created,
     submission: state,
     isPending: computed(() => state.request !== null),
     addLine,
     isFull,
-    /** For the goods that are scanned next, if there is room. */
+    /** The line for the goods that are scanned next; none if there is no room. */
     nextLine: () => form.lines.find(({ item }) => !item) ?? (isFull.value ? undefined : addLine()),
     removeLine: (line: TransferLine) => (form.lines = form.lines.filter(({ key }) => key !== line.key)),
     complaint,

@@ -6,7 +6,7 @@ export interface CategoryNode {
   children: CategoryNode[]
 }
 
-/** One whose parent isn't listed is a root. */
+/** A category whose parent isn't listed becomes a root. */
 export function categoryTree(categories: ConveyorOptions['categories']): CategoryNode[] {
   const nodes = new Map(
     categories.map(({ id, category_name }) => [
@@ -22,7 +22,7 @@ export function categoryTree(categories: ConveyorOptions['categories']): Categor
   })
 }
 
-/** The leaves that a list of ids ticks: a category stands for all below it. */
+/** The lowest categories that a list of ids stands for: the id of a category means everything below it. */
 export function selectedCategoryLeaves(tree: readonly CategoryNode[], ids: readonly number[]): number[] {
   return tree.flatMap(({ value, children }) => {
     if (!children.length) return ids.includes(value) ? [value] : []
@@ -31,7 +31,7 @@ export function selectedCategoryLeaves(tree: readonly CategoryNode[], ids: reado
   })
 }
 
-/** A line that takes everything begins with everything ticked. */
+/** The form of a line, or of a new one. A line without `category_ids` takes everything, so all are ticked. */
 export function deviceForm(storeId: number, tree: readonly CategoryNode[], line?: Conveyor) {
   const all = tree.map(({ value }) => value)
   return {

@@ -2,7 +2,7 @@ import { type ConveyorLocation, locateConveyorItem, rackConveyorItem } from '../
 import { markOrderItemReady } from '../../../api/garments'
 import { actOrFind } from '../../../common/deeds/actOrFind'
 
-/** Without an answer it looks where the garment is, and `isDone` tells whether that is where it should be. */
+/** Changes a garment's place. Without an answer it looks where the garment is; `isDone` tells whether that is right. */
 export const actOrLocate = (
   act: () => Promise<ConveyorLocation>,
   code: string,
@@ -14,8 +14,8 @@ export const actOrLocate = (
   })
 
 /**
- * Gives the garment a slot; one that is still being washed becomes ready with it. Nothing is answered when that was
- * done and only its place couldn't be read.
+ * Gives the garment a slot. One that was still being washed is marked as ready by that. The answer is null if it was
+ * done and only the new place couldn't be read.
  */
 export async function giveSlot(
   code: string,

@@ -4,7 +4,7 @@ import type { ConveyorLocation } from '../../../api/conveyors'
 type Item = Pick<ConveyorLocation['item'], 'item_status' | 'rack_status' | 'process_mode' | 'factory_status'>
 type Location = Pick<ConveyorLocation, 'located' | 'conveyor' | 'slot'> & { item: Item }
 
-/** Where it hangs, as people say it. */
+/** The garment's place in words. */
 export function locationText({ located, conveyor, slot }: Omit<Location, 'item'>): string {
   if (!located) return '未分配'
   return `${conveyor?.conveyor_name || '输送线'} · ${displaySlotCode(slot?.slot_code) || '未知挂位'}`
@@ -20,7 +20,7 @@ export function rackable({ located, item }: Location): boolean {
   return item.item_status === 'PROCESSING' && !isAway(item)
 }
 
-/** What the clerk should know before a slot is given; nothing speaks against it otherwise. */
+/** What the clerk should know before giving the garment a slot; null if there is nothing. */
 export function rackNotice(location: Location, isTakenByLine: boolean): { isWarning: boolean; text: string } | null {
   const { located, item } = location
   const warning = (text: string) => ({ isWarning: true, text })
@@ -33,5 +33,5 @@ export function rackNotice(location: Location, isTakenByLine: boolean): { isWarn
   return rackable(location) ? null : warning('当前衣物上挂状态不允许分配输送线挂位，请核对订单状态。')
 }
 
-/** 7 is 007. */
+/** Writes 7 as 007. */
 export const slotNumber = (no: number) => String(no).padStart(3, '0')

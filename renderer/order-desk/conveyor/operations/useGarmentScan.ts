@@ -25,11 +25,14 @@ export type ScanMode = 'rack' | 'locate' | 'move'
 interface Found {
   code: string
   location: ConveyorLocation
-  /** The lines that take it. */
+  /** The ids of the lines that take the garment. */
   lineIds: number[]
 }
 
-/** What is said of its place ends when its order shows it ready; where it was so before, when it is looked for. */
+/**
+ * The subject of the reminders about hanging up the garment. Those about a garment that is still being washed end when
+ * its order shows it ready; those about a ready one end when it is looked up.
+ */
 const hangingOf = (item: ConveyorLocation['item']) =>
   item.item_status === 'PROCESSING' ? placementOf(item) : placeOf(item)
 
@@ -45,7 +48,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
   const busy = computed(() => looking.value || acting.value || asking.value)
   const isLeft = useIsLeft()
 
-  /** Where a garment is moved, and the search for its slot. */
+  /** The line to which a garment is moved, and the text by which its slot is searched for. */
   const target = reactive({ lineId: 0, keyword: '' })
   const slots = useFreeSlots(
     () => {
@@ -55,7 +58,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     () => storedSlotCode(target.keyword),
   )
 
-  /** Only of lines in order, and only those that take the garment. */
+  /** The working lines that take the garment. */
   const matchingLines = computed(() =>
     panel.lines.filter(({ id, status }) => status === 1 && found.value?.lineIds.includes(id)),
   )
@@ -74,7 +77,8 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     () => mode.value === 'move' && Boolean(found.value?.location.located) && panel.may('laundry_conveyor_move'),
   )
 
-  // The chosen slot has gone, and the clerk chooses anew. Not to hang a garment up: there, no choice means any slot.
+  // When a garment is moved, a chosen slot that is no longer free is cleared, and the clerk chooses another one. When
+  // it is hung up, the slot stays: there, an empty choice means any free slot.
   watch(
     () => slots.list,
     () => {
@@ -107,7 +111,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     }
   }
 
-  /** Its label was scanned beside the field. */
+  /** Called when the next garment's label was scanned into another field than that for labels. */
   async function lookupNext(label: string): Promise<void> {
     target.keyword = ''
     if (acting.value) return void ElMessage.warning({ message: '上一件尚未处理完，请重新扫描', grouping: true })
@@ -124,7 +128,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     void slots.load()
   }
 
-  /** How it ended is told in any case; the card takes it only while it shows this garment. */
+  /** Does something with a garment. The result is always told, but shown on the card only if that has this garment. */
   async function carry(
     garment: Found,
     act: () => Promise<ConveyorLocation | null>,
@@ -155,7 +159,8 @@ export function useGarmentScan(panel: ConveyorPanelState) {
   function isSlotWrong(): boolean {
     if (!slots.complaint) return false
     ElMessage.warning(slots.complaint)
-    // A search for the former garment's slot hides the others. One for this slot may not have been made yet.
+    // A search text that doesn't fit the typed slot was meant for the former garment, and hides this slot. One that
+    // fits it stays: it may not have been searched for yet.
     if (!slots.loading && !String(slots.chosen).endsWith(target.keyword)) target.keyword = ''
     slots.lookAgain()
     return true
@@ -166,7 +171,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     if (!garment || !canRack.value || panel.line?.status !== 1 || isSlotWrong()) return
     const placement = { conveyor_id: panel.lineId, slot_id: Number(slots.chosen) }
     const chosen = slots.slot
-    /** From an earlier try, or by a colleague. */
+    /** The garment got another slot than the chosen one: in an earlier try, or from a colleague. */
     const isElsewhere = ({ located, slot }: ConveyorLocation) =>
       Boolean(chosen && located && slot?.slot_code !== chosen.slot_code)
     await carry(
@@ -228,11 +233,11 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     )
   }
 
-  // It hangs elsewhere now: the choice has been carried out, or is out of date.
+  // The garment's place has changed, so the chosen slot was used or is out of date.
   watch(
     () => found.value && locationText(found.value.location),
     () => (slots.chosen = ''),
-    // After the page is drawn: a list that leaves it (`SlotChoice`) still writes here what was typed into it.
+    // `SlotChoice` still writes a typed text to `chosen` as it leaves the page. This has to come after that.
     { flush: 'post' },
   )
 
@@ -247,14 +252,17 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     complaint.value = ''
   }
 
-  /** The first Ctrl + Enter only takes the slot from its list. Whoever goes on then has hung the garment there. */
+  /**
+   * Reminds the clerk of a garment whose slot was chosen, but not confirmed. In an open list Ctrl + Enter only chooses
+   * the slot, and has to be pressed again. Clerks who don't notice hang the garment there and go on.
+   */
   function remindOfUnconfirmed(): void {
     const item = found.value?.location.item
-    // What was left in doubt stays said: it may hang there.
+    // A reminder that the last try got no answer stays: the garment may have this place already.
     if (!item || !slots.chosen || acting.value || isSaid(hangingOf(item))) return
     remind(`衣物 ${item.item_code} 尚未确认挂位，请重新扫描`, 'warning', hangingOf(item))
   }
-  // A customer comes, or it was the last one.
+  // The screen may be left before the slot is confirmed: for a customer, or after the last garment.
   onScopeDispose(remindOfUnconfirmed)
 
   return reactive({

@@ -6,7 +6,7 @@ import type { ConveyorPanelState } from '../useConveyorPanel'
 const limit = 120
 const pagesAtOnce = 4
 
-/** Every slot of the line that matches the filters, thousands of them at once. */
+/** All slots of the line that match the filters. There can be thousands. */
 export function useSlotOverview(panel: ConveyorPanelState) {
   let newest = 0
   onScopeDispose(() => newest++)
@@ -19,7 +19,7 @@ export function useSlotOverview(panel: ConveyorPanelState) {
     const { data, total } = await getConveyorSlots(lineId, { ...query, page: 1 })
     const slots = [data]
     const last = Math.ceil(total / limit)
-    // An overtaken reading ends here, its rest unread, and so does one whose screen was left.
+    // Reads no further pages if a newer reading has begun, or if the screen was left.
     while (slots.length < last && number === newest) {
       const from = slots.length + 1
       const pages = Array.from({ length: Math.min(pagesAtOnce, last - slots.length) }, (_, at) => from + at)
