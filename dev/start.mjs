@@ -2,9 +2,9 @@
 //   --dev                       the interface from a development server: changes show at once
 //   --remote-debugging-port=N   lets other programs attach to the window
 import { spawn, spawnSync } from 'node:child_process'
-import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
-import { tmpdir } from 'node:os'
+import { release, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { build, copyProgram, root } from './build.mjs'
 import { prepare } from './prepare.mjs'
@@ -89,34 +89,38 @@ async function openWindow() {
   const env = { ...process.env }
   if (!hasDisplay) env.DISPLAY = (await startVirtualDisplay({ width: 1440, height: 900 })).name
   if (development) env.POS_PAGE_URL = await servePage()
-  if (!(await hasElectron())) process.env.ELECTRON_OVERRIDE_DIST_PATH = join(root, 'dev/desktop-shell')
+  const needed = await electronSwitches()
+  if (!needed) process.env.ELECTRON_OVERRIDE_DIST_PATH = join(root, 'dev/desktop-shell')
   // Starts Electron's program itself: on Windows, ending the command around it would leave the window open.
   const { default: electron } = await import('electron')
-  // Chromium refuses to run as root inside its sandbox.
-  if (process.getuid?.() === 0) switches.push('--no-sandbox')
-  const program = spawn(String(electron), [startedProgram(), ...switches], { stdio: 'inherit', env })
+  const program = spawn(String(electron), [startedProgram(), ...switches, ...(needed ?? [])], { stdio: 'inherit', env })
   stop = () => program.kill()
   program.once('exit', code => process.exit(code ?? 1))
 }
 
 /**
- * Whether Electron's own binary runs here. Only Linux has a stand-in for it. On other systems Electron's package
- * downloads it, or says why it can't. Only a yes is remembered: the network may be better next time.
+ * The switches that Electron's own binary needs to run here, or undefined if it doesn't run. Only Linux has a stand-in
+ * for it. On other systems Electron's package downloads it, or says why it can't.
  */
-async function hasElectron() {
-  const hasRun = join(root, 'node_modules/electron/has-run')
-  if (process.platform !== 'linux' || existsSync(hasRun)) return true
-  const runs = await tryElectron()
-  if (runs) writeFileSync(hasRun, '')
-  return runs
+async function electronSwitches() {
+  if (process.platform !== 'linux') return []
+  // Another user or system may need others. That it doesn't run isn't kept: the network may be better next time.
+  const kept = join(root, `node_modules/electron/switches-${process.getuid()}-${release()}.json`)
+  if (existsSync(kept)) return JSON.parse(readFileSync(kept, 'utf8'))
+  const found = await tryElectron()
+  if (found) writeFileSync(kept, JSON.stringify(found))
+  return found
 }
 
 async function tryElectron() {
   const electron = join(root, 'node_modules/electron')
   const source = process.env.ELECTRON_MIRROR || 'https://github.com'
   const isReached = () => fetch(source, { method: 'HEAD', signal: AbortSignal.timeout(3000) }).catch(() => null)
-  if (!existsSync(join(electron, 'dist')) && !(await isReached())) return false
+  if (!existsSync(join(electron, 'dist')) && !(await isReached())) return undefined
+  const runs = (command, stdio) => spawnSync(process.execPath, command, { cwd: electron, stdio }).status === 0
   // Downloads the binary first if it is missing.
-  const command = [join(electron, 'cli.js'), '--no-sandbox', '--version']
-  return spawnSync(process.execPath, command, { stdio: 'inherit' }).status === 0
+  if (!runs(['index.js'], 'inherit')) return undefined
+  if (runs(['cli.js', '--version'], 'ignore')) return []
+  // Electron can't have its sandbox if root starts it, nor on Ubuntu since 23.10.
+  return runs(['cli.js', '--no-sandbox', '--version'], 'inherit') ? ['--no-sandbox'] : undefined
 }
