@@ -9,11 +9,15 @@ const root = join(import.meta.dirname, '..')
 const onPath = (...names) =>
   (process.env.PATH ?? '').split(delimiter).some(folder => names.some(name => existsSync(join(folder, name))))
 
+/** Ubuntu has no package of Chromium. The program runs in Electron there; only the tests need a browser. */
+const isUbuntu = () => existsSync('/etc/os-release') && /^ID=ubuntu$/m.test(readFileSync('/etc/os-release', 'utf8'))
+
 /** Debian's packages, each with a check whether it, or something that does as well, is there. */
 const systemPackages = {
   chromium: () =>
     Boolean(process.env.CHROMIUM_PATH) ||
-    onPath('chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'),
+    onPath('chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable') ||
+    isUbuntu(),
   'fonts-noto-cjk': hasChineseFont,
   xvfb: () => onPath('Xvfb'),
   xdotool: () => onPath('xdotool'),
