@@ -12,11 +12,14 @@ export const isLongText = (target: EventTarget | null): target is HTMLElement =>
   target instanceof HTMLElement && (target.matches('textarea') || target.isContentEditable)
 
 /**
- * Fields that get back what they held when a code was typed into them: a date field would read the code as some day in
- * the far future, and nobody knows a remembered password by heart. Every field with an `inputmode` is among them.
+ * Fields that get back what they held when a code was typed into them, unless they take codes: a date field would read
+ * the code as some day in the far future, and nobody knows a remembered password by heart.
  */
-const figures = '[inputmode], [type="number"], [type="tel"], .el-date-editor input, [autocomplete="current-password"]'
-export const isFigure = (field: Element) => field.matches(figures)
+const protectedFields = [
+  '[inputmode="decimal"], [inputmode="numeric"], [inputmode="tel"], [type="number"], [type="tel"]',
+  '.el-date-editor input, [autocomplete="current-password"], [data-takes-scans="no"]',
+].join()
+export const refusesCodes = (field: Element) => field.matches(protectedFields)
 export const isList = (field: Element) => field.matches('.el-select input')
 
 type Taker = (code: string) => unknown
@@ -35,7 +38,7 @@ const strayTakers: StrayTaker[] = []
 /** Who gets a code that was scanned with the cursor in `target`: a field, a function, or nobody. */
 export function takerOf(target: EventTarget | null): HTMLInputElement | Taker | undefined {
   if (takesCodes(target)) return target
-  const staysInText = (isTextField(target) || isLongText(target)) && !isFigure(target) && !isList(target)
+  const staysInText = (isTextField(target) || isLongText(target)) && !refusesCodes(target) && !isList(target)
   const depth = openLayers().length
   // A dialog that is closing no longer counts as open, so it gets no codes.
   const stray = strayTakers.findLast(taker => taker.depth <= depth)
@@ -48,12 +51,13 @@ export function takerOf(target: EventTarget | null): HTMLInputElement | Taker | 
 const ignore = () => {}
 
 /**
- * Whether the field takes codes: `data-takes-scans` stands on it or around it. Lists, dates and fields with an
- * `inputmode` take codes only if they are marked themselves.
+ * Whether the field takes codes: `data-takes-scans` stands on it or around it. Lists and dates take codes only if they
+ * are marked themselves.
  */
 export function takesCodes(target: EventTarget | null): target is HTMLInputElement {
   if (!(target instanceof HTMLInputElement) || !isTextField(target)) return false
-  return !!target.closest('[data-takes-scans], [inputmode], .el-select, .el-date-editor')?.matches('[data-takes-scans]')
+  const marked = target.closest('[data-takes-scans], .el-select, .el-date-editor')
+  return !!marked?.matches('[data-takes-scans]:not([data-takes-scans="no"])')
 }
 
 /** The field that wants every code of its screen or dialog. While a dialog is open, only its own field counts. */

@@ -1,7 +1,7 @@
 import { ElMessage } from 'element-plus'
 import { nextTick } from 'vue'
 import { charOf, handedEnter, isHanded, recognise } from './scanRecognition'
-import { isFigure, isList, isLongText, isTextField, takerOf, takesCodes, type TextField } from './scanTakers'
+import { isList, isLongText, isTextField, refusesCodes, takerOf, takesCodes, type TextField } from './scanTakers'
 
 /**
  * A scanner types wherever the cursor is and ends with Enter or Tab, some with two of them. In the whole program that
@@ -32,7 +32,7 @@ export function guardAgainstScans(): void {
     const { target, isComposing } = event
     // The next code may begin before this one is delivered.
     const { isLate, restores } = typing
-    if (code && isLongText(target) && !isFigure(target)) endLine(event, target)
+    if (code && isLongText(target) && !refusesCodes(target)) endLine(event, target)
     else refuse(event)
     // Of a scanner's two Enters the second one ends no code.
     if (!code) return
@@ -107,10 +107,10 @@ function remember(field: TextField): () => void {
   if (takesCodes(field)) return () => {}
   // Leaving a list closes it and clears what was searched for in it.
   if (isList(field)) return () => field.blur()
-  return isFigure(field) ? rememberFigure(field) : () => {}
+  return refusesCodes(field) ? rememberText(field) : () => {}
 }
 
-function rememberFigure(field: TextField): () => void {
+function rememberText(field: TextField): () => void {
   const { value, selectionStart, selectionEnd } = field
   return async () => {
     if (field.value === value && !field.validity.badInput) return

@@ -1,12 +1,9 @@
-/**
- * Fields whose content is replaced by what is typed next. `isFigure` in scanTakers.ts has another list, for another
- * purpose.
- */
-const figures =
+/** Fields whose content is replaced by what is typed next. */
+const replaced =
   '[inputmode="decimal"], [inputmode="numeric"], [type="number"], [data-takes-scans="all"], [autocomplete="current-password"]'
 
-const isFigure = (target: EventTarget | null): target is HTMLInputElement =>
-  target instanceof HTMLInputElement && target.matches(figures)
+const givesWay = (target: EventTarget | null): target is HTMLInputElement =>
+  target instanceof HTMLInputElement && target.matches(replaced)
 
 /**
  * Selects a number when its field gets the cursor, so that typing replaces it: 80 typed behind "0.00" would become
@@ -22,7 +19,7 @@ export function selectFigures(): void {
   addEventListener('focusin', ({ target }) => {
     // A search field is selected only by a click. If the cursor comes back in another way, as from another window, the
     // user types on.
-    if (isFigure(target) && (pressed === target || !target.matches('[data-takes-scans="all"]'))) target.select()
+    if (givesWay(target) && (pressed === target || !target.matches('[data-takes-scans="all"]'))) target.select()
   })
   addEventListener('focusout', ({ target }) => {
     if (pressed === target) pressed = null
@@ -35,7 +32,7 @@ export function selectFigures(): void {
     if (type === 'mousedown') {
       const selected = String(getSelection()).length
       staysSelected =
-        pressed !== target && isFigure(target) && target === document.activeElement && selected === target.value.length
+        pressed !== target && givesWay(target) && target === document.activeElement && selected === target.value.length
       pressed = target
     }
     // Both events are stopped, since the browser sets the cursor at either of them.
