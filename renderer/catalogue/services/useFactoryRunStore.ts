@@ -60,6 +60,7 @@ export const useFactoryRunStore = defineStore('factoryRun', () => {
         }
       },
       failure: '批量设置工厂代洗失败',
+      name: '批量设置工厂代洗',
       reload: () => goesOn() && reload.value(),
     })
     if (run.value === mine) run.value = undefined

@@ -13,11 +13,12 @@ vi.mock('element-plus', () => {
 test('a deed without an answer is reported under its name, and not as failed, until it is tried again', async () => {
   const said = () => reminderLines.value.map(({ text }) => text)
   const lost = (text: string) => () => Promise.reject(new ApiError(text))
-  await carryOut({ act: lost('网络连接失败'), failure: '保存分类失败，请重试' })
+  const saving = { failure: '保存分类失败，请重试', name: '保存分类' }
+  await carryOut({ ...saving, act: lost('网络连接失败') })
   await carryOut({ act: lost(''), failure: '操作失败', name: '复制方案价格' })
   expect(said()).toEqual(['复制方案价格：没有收到答复，请核对后再试', '保存分类：网络连接失败'])
 
-  await carryOut({ act: async () => {}, done: '已保存', failure: '保存分类失败，请重试' })
+  await carryOut({ ...saving, act: async () => {}, done: '已保存' })
   expect([said(), told]).toEqual([['复制方案价格：没有收到答复，请核对后再试'], ['已保存']])
 })
 
@@ -30,7 +31,7 @@ test('a refusal becomes a reminder if the user has left the dialog or screen, un
       meanwhile()
       throw new ApiError('手机号已存在', 400, { code: 400 })
     }
-  const saving = { failure: '保存员工失败' }
+  const saving = { failure: '保存员工失败', name: '保存员工' }
   await carryOut({ ...saving, act: refuse() })
   expect([told, said()]).toEqual([['手机号已存在'], []])
   document.body.innerHTML = '<div class="el-overlay"></div>'

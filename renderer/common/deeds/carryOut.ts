@@ -11,11 +11,8 @@ export interface Deed<Result> {
   done?: string | ((result: Result) => string)
   /** Shown for a failure that says nothing itself. */
   failure: string
-  /**
-   * Names the deed and its record. Its reminder begins with this name, and the next deed of the same name ends it.
-   * Without a name, the part of `failure` before "失败" is used, so rewording that changes the name.
-   */
-  name?: string
+  /** Names the deed and its record. Its reminder begins with this name, and the next deed of the same name ends it. */
+  name: string
   /** Shows a failure in the dialog itself. Without this, a refusal is shown as a message. */
   show?: (text: string) => unknown
   /** What the user should do when no answer came. */
@@ -28,8 +25,7 @@ export interface Deed<Result> {
 
 /** Acts, tells how it went and reloads. True when it was done. */
 export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
-  const { act, done, failure, name = failure.replace(/失败.*/, '') } = deed
-  const { show, advice = '', busy, reload } = deed
+  const { act, done, failure, name, show, advice = '', busy, reload } = deed
   if (busy?.value) return false
   const isLeft = leaving()
   if (busy) busy.value = true

@@ -60,6 +60,7 @@ export function useWithdrawal(promotion: Promotion) {
       act: () => applyPromoterWithdraw(request).catch(mayBeIn),
       done: '提现申请已提交',
       failure: '提现申请失败',
+      name: '提现申请',
       reload,
     })
     // A refusal, too, may mean that less can be withdrawn than is shown.

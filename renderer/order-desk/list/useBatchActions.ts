@@ -23,14 +23,15 @@ export function useBatchActions(desk: OrderDesk) {
     garments.some(({ order }) => desk.orders.conveyorStores.has(order.store_id))
 
   /** Loads the list before it shows the result, so that this lies over the newest rows. True if there is a result. */
-  async function run(act: () => Promise<BatchResult>, labels: ReadonlyMap<number, string>, failure: string) {
+  async function run(act: () => Promise<BatchResult>, labels: ReadonlyMap<number, string>, name: string) {
     let result: BatchResult | undefined
     await desk.saveBatchAlone(() =>
       carryOut({
         act: async () => {
           result = await act()
         },
-        failure,
+        failure: `${name}失败`,
+        name,
         reload: () => desk.shownList?.load(),
       }),
     )
@@ -46,7 +47,7 @@ export function useBatchActions(desk: OrderDesk) {
           [...new Set(garments.map(({ order }) => order.id))],
         ),
       new Map(garments.map(({ item }) => [item.id, item.item_code || item.service_name])),
-      '批量上挂失败',
+      '批量上挂',
     )
 
   async function complete(): Promise<void> {
@@ -60,7 +61,7 @@ export function useBatchActions(desk: OrderDesk) {
     })
     if (!isHandedOver) return
     const labels = new Map(orders.map(({ id, order_no }) => [id, order_no]))
-    await run(() => completeOrders([...labels.keys()]), labels, '批量结单失败')
+    await run(() => completeOrders([...labels.keys()]), labels, '批量结单')
   }
 
   return reactive({ rackable, collectable, usesConveyor, rack, complete })

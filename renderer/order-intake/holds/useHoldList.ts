@@ -79,6 +79,7 @@ export function useHoldList() {
       },
       done: '挂单已删除',
       failure: '删除挂单失败',
+      name: '删除挂单',
     })
   }
 

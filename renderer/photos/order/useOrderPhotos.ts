@@ -141,6 +141,7 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
         }),
       done: '照片已从当前衣物移除',
       failure: '照片删除失败',
+      name: '照片删除',
       reload: () => garments.refresh('照片已移除，但列表刷新失败，请稍后重新打开订单核对'),
     })
   }

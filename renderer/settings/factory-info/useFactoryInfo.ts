@@ -66,6 +66,7 @@ export function useFactoryInfo() {
         }),
       done: '工厂信息已保存',
       failure: '保存工厂信息失败',
+      name: '保存工厂信息',
       busy: saving,
     })
     if (isSaved && auth.currentFactoryId === shown.id) await factory.load()

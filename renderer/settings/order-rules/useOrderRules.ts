@@ -56,6 +56,7 @@ export function useOrderRules() {
         ),
       done: '订单设置已保存',
       failure: '订单设置保存失败，请稍后重试',
+      name: '订单设置保存',
       busy: saving,
     })
   }
