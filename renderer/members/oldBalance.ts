@@ -16,6 +16,6 @@ const balanceOf = (memberId: number) => `会员余额 ${memberId}`
 
 /** Reminds the clerk, until the balance is read again, that the one on the screen is from before money has moved. */
 export const remindOfOldBalance = (member: Member, what: string) =>
-  void remind(`${memberLine(member)}：${what}`, 'warning', balanceOf(member.member_id))
+  void remind(`${memberLine(member)}：${what}`, { about: balanceOf(member.member_id) })
 
 export const balanceIsRead = ({ member_id }: Member) => forget(balanceOf(member_id))

@@ -73,8 +73,9 @@ export async function printTag(itemId: number, storeId: number): Promise<string>
 
 /** Prints the tag of a garment that has its place. If that fails, a reminder says so. */
 export async function tagStored({ id, item_code }: Pick<LaundryOrderItem, 'id' | 'item_code'>, storeId: number) {
-  const name = `衣物 ${item_code || `#${id}`}`
+  const number = item_code || `#${id}`
+  const name = `衣物 ${number}`
   const printed = printTag(id, storeId).then(failure => failure && `${name} 已存放，但标签自动打印失败：${failure}`)
-  const complaint = await awaitPrint(printed, name, tagOf(id))
-  if (complaint) remind(complaint, 'warning', tagOf(id))
+  const complaint = await awaitPrint(printed, name, { about: tagOf(id), number })
+  if (complaint) remind(complaint, { about: tagOf(id), number })
 }

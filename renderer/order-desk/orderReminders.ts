@@ -24,8 +24,10 @@ export const placeOf = ({ item_code }: Garment) => `衣物 ${item_code} 挂位`
 const refusedPaymentOf = (order: Order) => `${paymentOf(order)} 被拒绝`
 
 /** This reminder ends with the next attempt. Where no answer came, it also ends when nothing is owed any more. */
-export const remindOfPayment = (order: Order, text: string, isRefused: boolean) =>
-  void remind(`${paymentOf(order)}：${text}`, 'error', isRefused ? refusedPaymentOf(order) : paymentOf(order))
+export function remindOfPayment(order: Order, text: string, isRefused: boolean): void {
+  const about = isRefused ? refusedPaymentOf(order) : paymentOf(order)
+  remind(`${paymentOf(order)}：${text}`, { type: 'error', about, number: order.order_no })
+}
 
 /**
  * Called before each attempt to register a payment. Answers with a function to call when the attempt has ended: if the
@@ -34,7 +36,8 @@ export const remindOfPayment = (order: Order, text: string, isRefused: boolean) 
 export function payAgain(order: Order): () => void {
   forget(paymentOf(order))
   forget(refusedPaymentOf(order))
-  return sayAfterRestart(`${paymentOf(order)}：没有收到答复，请核对后再试`, paymentOf(order))
+  const about = paymentOf(order)
+  return sayAfterRestart(`${about}：没有收到答复，请核对后再试`, { about, number: order.order_no })
 }
 
 export function paymentIsBooked(order: Order): void {
@@ -42,7 +45,7 @@ export function paymentIsBooked(order: Order): void {
   // The counter left this order open, and so hasn't printed its papers.
   if (!forget(aboutOpenOrder(order.order_no))) return
   owePapers(order.id, 'ORDER_RECEIPT', 'WASH_LABEL')
-  remind(`订单 ${order.order_no} 的小票和水洗唛需补打`, 'warning', papersOf(order.id))
+  remind(`订单 ${order.order_no} 的小票和水洗唛需补打`, { about: papersOf(order.id), number: order.order_no })
 }
 
 /** Ends the reminders that the order's newest state settles: what was in doubt is done, if only by a colleague. */

@@ -36,7 +36,7 @@ export function useCounterMessages() {
     showWarning: (text: string) => showNotice('warning', text),
     showInfo: (text: string) => showNotice('info', text),
     tell,
-    remind: (text: string, about?: string) => remind(text, 'warning', about),
+    remind,
     confirmed,
   }
 }

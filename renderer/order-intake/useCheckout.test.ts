@@ -83,7 +83,7 @@ function counter({ items = [shirtAt('35.00')], customer = null as Member | null 
     messages: {
       showWarning: text => void said.push(text),
       tell: (_, text) => void said.push(text),
-      remind(text, about) {
+      remind(text, { about } = {}) {
         said.push(text)
         subjects.push(about)
         return { close: () => {} }

@@ -213,10 +213,11 @@ export function useCheckout(options: CheckoutOptions) {
     if (sent.some(({ pay_type }) => pay_type === 'BALANCE')) readBalance()
     if (!result.registered) throw result.error
     settle(result.state, result.payments)
-    const text = `订单 ${createdOrder.value?.order_no} 已创建，收款已登记`
+    const number = createdOrder.value?.order_no
+    const text = `订单 ${number} 已创建，收款已登记`
     // If the screen is left before the success panel appears, or just then, the clerk hasn't read it. The panel's own
     // buttons close the drawer first, and need no reminder.
-    setTimeout(() => isLeft() && paymentDrawer.value && messages.remind(text), 500)
+    setTimeout(() => isLeft() && paymentDrawer.value && messages.remind(text, { number }), 500)
   }
 
   async function settleFromBooks(): Promise<void> {
@@ -227,10 +228,11 @@ export function useCheckout(options: CheckoutOptions) {
     )
     if (!settlement.value) return
     const text = settlementMessage(settlement.value)
+    const number = settlement.value.order.order_no
     // A reminder whose subject is the payment ends as soon as nothing is owed. If that is so already, this one gets no
     // subject, and stays until it is closed.
-    const about = paymentNoCollectionDue.value ? undefined : aboutPayment(settlement.value.order.order_no)
-    if (isLeft()) messages.remind(text, about)
+    const about = paymentNoCollectionDue.value ? undefined : aboutPayment(number)
+    if (isLeft()) messages.remind(text, { about, number })
     else messages.tell('success', text)
   }
 

@@ -101,7 +101,7 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
       state.selectedStoreId.value = hold.store_id
       selectStore(hold.store_id)
       // The next orders are booked in that store, too.
-      messages.remind(`门店已随挂单切换为“${storeLabel(store)}”，后续订单也开在该店`, aboutTill)
+      messages.remind(`门店已随挂单切换为“${storeLabel(store)}”，后续订单也开在该店`, { about: aboutTill })
     }
     if (member) customer.setMember(member)
     else customer.setGuest(hold.customer_name, hold.customer_mobile)

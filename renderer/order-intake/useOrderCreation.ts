@@ -22,6 +22,7 @@ export interface OrderCreationOptions {
 
 const openOrderText = ({ order_no }: LaundryOrder) =>
   `订单 ${order_no} 已创建，收款未完成登记。请到订单管理核对后补登收款，勿重复开单；小票和水洗唛需补打`
+const openOrder = ({ order_no }: LaundryOrder) => ({ about: aboutOpenOrder(order_no), number: order_no })
 
 /**
  * Creates the order from the basket, and prints its receipt and labels. If the program ends before the order is
@@ -37,7 +38,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
   async function makeOrder(): Promise<LaundryOrder> {
     const order = await whileUnanswered(() => createOrder(state.orderPayload()))
     state.createdOrder.value = order
-    settled = sayAfterRestart(openOrderText(order), aboutOpenOrder(order.order_no))
+    settled = sayAfterRestart(openOrderText(order), openOrder(order))
     return order
   }
 
@@ -49,8 +50,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
     else messages.tell('error', text)
   }
 
-  const remindOfOpenOrder = (order: LaundryOrder) =>
-    void messages.remind(openOrderText(order), aboutOpenOrder(order.order_no))
+  const remindOfOpenOrder = (order: LaundryOrder) => void messages.remind(openOrderText(order), openOrder(order))
 
   /** Called once the order is settled, since its papers say whether it is paid. The clerk can go on meanwhile. */
   async function printPapers({ id, order_no }: LaundryOrder): Promise<void> {
@@ -58,8 +58,9 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
     const subject = `订单 ${order_no}`
     const printed = printWarning(() => printOrder(id, state.selectedStoreId.value), subject)
     void printed.then(nameLoss(`${subject} 的小票和水洗唛正在打印。`))
-    const warning = await awaitPrint(printed, subject, papersOf(id))
-    if (warning) messages.remind(warning, papersOf(id))
+    const papers = { about: papersOf(id), number: order_no }
+    const warning = await awaitPrint(printed, subject, papers)
+    if (warning) messages.remind(warning, papers)
   }
 
   return { mayCreateOrder, makeOrder, tellFailure, remindOfOpenOrder, printPapers }

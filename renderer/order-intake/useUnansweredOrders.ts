@@ -68,13 +68,13 @@ export function useUnansweredOrders(state: CounterState, messages: Pick<CounterM
     }
     const warning = `${customerLine(state.inHand.value)}：开单没有收到答复，请先到订单管理查找，勿重复开单；小票和水洗唛需补打`
     unanswered.value = [...unanswered.value.filter(isAskedAbout), sent]
-    const answered = sayAfterRestart(warning, creationAt(sent))
+    const answered = sayAfterRestart(warning, { about: creationAt(sent) })
     try {
       const order = await create()
       unanswered.value = unanswered.value.filter(earlier => !isInHand(earlier))
       return order
     } catch (error) {
-      if (isUnanswered(error)) messages.remind(warning, creationAt(sent))
+      if (isUnanswered(error)) messages.remind(warning, { about: creationAt(sent) })
       else unanswered.value = unanswered.value.filter(earlier => earlier !== sent)
       throw error
     } finally {

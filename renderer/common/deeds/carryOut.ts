@@ -13,6 +13,8 @@ export interface Deed<Result> {
   failure: string
   /** Names the deed and its record. Its reminder begins with this name, and the next deed of the same name ends it. */
   name: string
+  /** The number of the order or garment as it stands in `name`. Reminders that differ only in it share a line. */
+  number?: string
   /** Shows a failure in the dialog itself. Without this, a refusal is shown as a message. */
   show?: (text: string) => unknown
   /** What the user should do when no answer came. */
@@ -25,13 +27,13 @@ export interface Deed<Result> {
 
 /** Acts, tells how it went and reloads. True when it was done. */
 export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
-  const { act, done, failure, name, show, advice = '', busy, reload } = deed
+  const { act, done, failure, name, number, show, advice = '', busy, reload } = deed
   if (busy?.value) return false
   const isLeft = leaving()
   if (busy) busy.value = true
   forget(name)
   const noAnswer = '没有收到答复，请核对后再试'
-  const answered = sayAfterRestart(`${name}：${noAnswer}`, name)
+  const answered = sayAfterRestart(`${name}：${noAnswer}`, { about: name, number })
   try {
     const result = await act()
     const message = typeof done === 'function' ? done(result) : done
@@ -40,13 +42,13 @@ export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
     if (isRefusal(error)) {
       const text = errorText(error, failure)
       // A user who has left believes that it was done, so they are reminded.
-      if (isLeft()) remind(`${name}：${text}`, 'error', name)
+      if (isLeft()) remind(`${name}：${text}`, { type: 'error', about: name, number })
       else (show ?? ElMessage.error)(text)
       return false
     }
     const doubt = errorText(error, noAnswer) + advice
     show?.(doubt)
-    remind(`${name}：${doubt}`, 'error', name)
+    remind(`${name}：${doubt}`, { type: 'error', about: name, number })
     await reload?.()
     return false
   } finally {

@@ -59,10 +59,9 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
   const aboutDoubt = requestNumber()
 
   function remindOfDoubt(): void {
-    // Once the window is closed, the user must not try again: a new window has a new number and would book the money
-    // twice.
-    if (isLeft()) remind(`${whose}：${lost}；${doubt}，请先核对记录，勿重复登记`, 'error', aboutDoubt)
-    else remindUntilRestart(`${lost}；${doubt}，${advice}`, 'error', aboutDoubt)
+    // With the window closed, the user must not try again: a new window has a new number and would book it twice.
+    if (isLeft()) remind(`${whose}：${lost}；${doubt}，请先核对记录，勿重复登记`, { type: 'error', about: aboutDoubt })
+    else remindUntilRestart(`${lost}；${doubt}，${advice}`, { type: 'error', about: aboutDoubt })
   }
   onScopeDispose(() => lost && remindOfDoubt())
 
@@ -83,11 +82,11 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
     // The earlier window may have booked this money. Sent from here under another number, it would be booked again.
     if (earlier && (await earlier)) {
       // A lasting reminder and not a message: perhaps the customer has really paid twice.
-      remind(`${whose}：${doubt}，本次未重复登记，请先核对记录`, 'warning', purpose)
+      remind(`${whose}：${doubt}，本次未重复登记，请先核对记录`, { about: purpose })
       return (mayBeBooked.value = true)
     }
     forget(aboutDoubt)
-    const settled = sayAfterRestart(`${whose}：${doubt}，请先核对记录，勿重复登记`, aboutDoubt)
+    const settled = sayAfterRestart(`${whose}：${doubt}，请先核对记录，勿重复登记`, { about: aboutDoubt })
     // The form can be edited while this is on its way.
     const sent = { ...form }
     let answer: Answer
@@ -119,7 +118,7 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
 
   function tellRefusal(text: string): void {
     // A clerk who has closed the window has the money, and believes that it is booked.
-    if (isLeft()) remind(`${whose}：${[...new Set([failure, text])].join('，')}`, 'error', purpose)
+    if (isLeft()) remind(`${whose}：${[...new Set([failure, text])].join('，')}`, { type: 'error', about: purpose })
     else ElMessage.error(text)
   }
 

@@ -4,14 +4,18 @@ import { forget, remind, reminderLines } from './remind'
 
 const texts = () => reminderLines.value.map(({ text }) => text)
 
+/** The number stands between two parts of the text. */
+const remindOf = (before: string, number: string, after: string, type?: 'error') =>
+  remind(before + number + after, { type, number })
+
 test('the newest stands first; reminders that differ only in their number are one line, closed as one', () => {
-  remind('XP-58 离线（订单 LD202612240008）')
-  remind('XP-58 离线（订单 LD202612240009）')
-  remind('订单 LD202612240009 打印尚未完成')
-  const unpaid = remind('订单 LD202612240009 收款未确认', 'error')
-  remind('衣物 #17 已存放，但标签自动打印失败')
-  remind('订单 LD202612240010 打印尚未完成')
-  remind('衣物 LI9A2 已存放，但标签自动打印失败')
+  remindOf('XP-58 离线（订单 ', 'LD202612240008', '）')
+  remindOf('XP-58 离线（订单 ', 'LD202612240009', '）')
+  remindOf('订单 ', 'LD202612240009', ' 打印尚未完成')
+  const unpaid = remindOf('订单 ', 'LD202612240009', ' 收款未确认', 'error')
+  remindOf('衣物 ', '#17', ' 已存放，但标签自动打印失败')
+  remindOf('订单 ', 'LD202612240010', ' 打印尚未完成')
+  remindOf('衣物 ', 'LI9A2', ' 已存放，但标签自动打印失败')
   expect(texts()).toEqual([
     '衣物 LI9A2、#17 已存放，但标签自动打印失败',
     '订单 LD202612240010、LD202612240009 打印尚未完成',
@@ -25,7 +29,7 @@ test('the newest stands first; reminders that differ only in their number are on
 })
 
 test('of many numbers only the newest is shown, so that there is room for the text', () => {
-  for (const number of ['LI01', 'LI02', 'LI03', 'LI04']) remind(`衣物 ${number} 没有标签`)
+  for (const number of ['LI01', 'LI02', 'LI03', 'LI04']) remindOf('衣物 ', number, ' 没有标签')
   expect(reminderLines.value[0]).toMatchObject({
     text: '衣物 LI04、LI03、LI02、LI01 没有标签',
     brief: '衣物 LI04 等 4 项 没有标签',
@@ -47,7 +51,7 @@ test('what was under way at a power cut is said at the next start, to its own si
   const first = await start(1)
   first.sayAfterRestart('开单没有收到答复')
   first.sayAfterRestart('收款没有收到答复')()
-  first.remind('订单 LD1 没有小票', 'warning', 'LD1')
+  first.remind('订单 LD1 没有小票', { about: 'LD1', number: 'LD1' })
   first.remindUntilRestart('请直接在本窗口重试')
   expect(first.said()).toEqual(['请直接在本窗口重试', '订单 LD1 没有小票'])
   // The next morning it names its day, also if the program stayed open.

@@ -9,9 +9,14 @@ interface Reminder {
   type: 'warning' | 'error'
   /** The subject. The next reminder about the same subject replaces this one, and `forget` ends it. */
   about: string
+  /** Of the order, garment or bag, as the text has it: what is said alike of several is one line with all numbers. */
+  number?: string
   site: number
   at: number
 }
+
+/** Without these, a reminder is a warning, and about its own text. */
+export type ReminderDetails = Partial<Pick<Reminder, 'type' | 'about' | 'number'>>
 
 /**
  * The site of the user who signed in last. The next user at the same till may belong to another site, and sees only
@@ -19,7 +24,7 @@ interface Reminder {
  */
 export const remindedSite = shallowRef(0)
 
-/** What is said of the store that the till works for ends when that changes. */
+/** The subject of reminders about the store that the till works for. They end when the store changes. */
 export const aboutTill = '当前门店'
 
 /** What is said at the next start, also after a crash or a power cut. */
@@ -28,24 +33,23 @@ const afterRestart = keptList<Reminder>('after-restart')
 /** What is said now, the newest first. */
 const shown = shallowRef(afterRestart.value.filter(isRecent))
 
-const reminderOf = (text: string, type: Reminder['type'], about: string): Reminder => {
-  return { text, type, about, site: remindedSite.value, at: Date.now() }
+const reminderOf = (text: string, { type = 'warning', about = text, number }: ReminderDetails): Reminder => {
+  return { text, type, about, number, site: remindedSite.value, at: Date.now() }
 }
 
 /** Shows what nobody may miss, until it is closed or settled, also after a restart. */
-export function remind(text: string, type: Reminder['type'] = 'warning', about = text): MessageHandler {
-  const reminder = reminderOf(text, type, about)
+export function remind(text: string, details: ReminderDetails = {}): MessageHandler {
+  const reminder = reminderOf(text, details)
   keep(reminder)
   return show(reminder)
 }
 
 /** Like `remind`, for what isn't true any more after a restart, such as advice for a window that is open. */
-export const remindUntilRestart: typeof remind = (text, type = 'warning', about = text) =>
-  show(reminderOf(text, type, about))
+export const remindUntilRestart: typeof remind = (text, details = {}) => show(reminderOf(text, details))
 
 /** Said only after a restart, and only if the program ended before the returned function was called. */
-export function sayAfterRestart(text: string, about = text): () => void {
-  const reminder = reminderOf(text, 'warning', about)
+export function sayAfterRestart(text: string, details: ReminderDetails = {}): () => void {
+  const reminder = reminderOf(text, details)
   keep(reminder)
   return () => dismiss([reminder])
 }
@@ -74,19 +78,14 @@ function dismiss(said: readonly Reminder[]): void {
   for (const list of [shown, afterRestart]) list.value = list.value.filter(reminder => !said.includes(reminder))
 }
 
-/**
- * Finds the number of an order, a garment or a bag by the words around it. Reminders that differ only in this number
- * share a line, so whoever rewords them has to look here. A printer's name looks like a number, but is none.
- */
-const number = /(?<=订单 |衣物 |标签打印失败：)#?[A-Z\d:-]+|^[A-Z\d:-]{3,}(?=：| 已)/
-
 const now = useNow({ interval: 60_000 })
 const today = computed(() => dayStamp(now.value.getTime() / 1000))
 
-/** Adds the day to a reminder of an earlier day, which would be taken for today's. */
-function textOf({ text, at }: Reminder): string {
+/** Writes `numbers` for the reminder's own one, and adds the day if it is an earlier one: it would pass for today's. */
+function textOf({ text, number, at }: Reminder, numbers = number ?? ''): string {
   const day = dayStamp(at / 1000)
-  return day < today.value ? `${text}（${day}）` : text
+  const said = number ? text.replace(number, () => numbers) : text
+  return day < today.value ? `${said}（${day}）` : said
 }
 
 /**
@@ -97,19 +96,18 @@ export const reminderLines = computed(() => {
   const kinds = new Map<string, Reminder[]>()
   for (const reminder of shown.value) {
     if (reminder.site && reminder.site !== remindedSite.value) continue
-    const kind = reminder.type + textOf(reminder).replace(number, '')
+    const kind = reminder.type + textOf(reminder, '')
     kinds.set(kind, [...(kinds.get(kind) ?? []), reminder])
   }
   return [...kinds.values()].map(said => {
     const [newest] = said as [Reminder]
-    const [type, text] = [newest.type, textOf(newest)]
-    const numbers = [...new Set(said.map(({ text }) => number.exec(text)?.[0]))]
-    const naming = (names: string) => text.replace(number, names)
+    const { type } = newest
+    const numbers = [...new Set(said.map(({ number }) => number))]
     return {
-      newest: type + text,
+      newest: type + textOf(newest),
       type,
-      text: naming(numbers.join('、')),
-      brief: naming(numbers.length > 3 ? `${numbers[0]} 等 ${numbers.length} 项` : numbers.join('、')),
+      text: textOf(newest, numbers.join('、')),
+      brief: textOf(newest, numbers.length > 3 ? `${numbers[0]} 等 ${numbers.length} 项` : numbers.join('、')),
       close: () => dismiss(said),
     }
   })

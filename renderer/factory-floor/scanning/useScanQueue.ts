@@ -60,7 +60,8 @@ export function useScanQueue(failure: string) {
     last.value = outcome
     dismiss(outcome.code)
     const { type, text, code, isRefused = type === 'error' } = outcome
-    if (isLeft()) return void (isRefused && remind(`${code}：${text}`, 'error', scanOf(code)))
+    if (isLeft())
+      return void (isRefused && remind(`${code}：${text}`, { type: 'error', about: scanOf(code), number: code }))
     if (isRefused) failed.value = [...failed.value, outcome]
     afterPicture(() => {
       if (isLeft() || last.value !== outcome) return

@@ -117,7 +117,7 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
       )
     } catch (error) {
       failure.value = errorText(error, '建立合作失败')
-      if (isLeft()) remind(`${name}：${failure.value}`, 'error', name)
+      if (isLeft()) remind(`${name}：${failure.value}`, { type: 'error', about: name })
       if (!isRefusal(error)) {
         isInDoubt = true
         added()

@@ -31,7 +31,7 @@ export function useDownloads(storeId: () => number) {
   const deedOf = (name: string) => `下载“${name}”`
   function fail(name: string, error: unknown): void {
     const text = errorText(error, unknownFailure)
-    if (isLeft()) remind(`${deedOf(name)}：${text}`, 'error', deedOf(name))
+    if (isLeft()) remind(`${deedOf(name)}：${text}`, { type: 'error', about: deedOf(name) })
     else ElMessage.error(text)
   }
 

@@ -27,6 +27,7 @@ export function useOrderActions(desk: OrderDesk) {
         done: '订单已完成',
         failure: '完成订单失败',
         name: completionOf(order),
+        number: order.order_no,
         reload: () => desk.reloadWith(order.id),
       }),
     )
@@ -53,6 +54,7 @@ export function useOrderActions(desk: OrderDesk) {
         act: async () => tellCancelled(order, await desk.change(order.id, () => cancelOrder(order.id, reason))),
         failure: '取消订单失败',
         name: cancellationOf(order),
+        number: order.order_no,
         reload: () => rereadQuietly(order.id),
       }),
     )
@@ -66,6 +68,7 @@ export function useOrderActions(desk: OrderDesk) {
         act: () => syncLaundryRefund(order.id, refund.id),
         failure: '退款状态刷新失败',
         name: `刷新订单 ${order.order_no} 的退款状态`,
+        number: order.order_no,
         reload: () => rereadQuietly(order.id),
       })
     })
@@ -137,7 +140,7 @@ function tellCancelled({ order_no }: LaundryOrderDetail, { refund }: CancelResul
   if (!refund) ElMessage.success('订单已取消')
   else if (refund.status === 'SUCCESS') ElMessage.success('订单已取消，退款成功')
   else if (refund.status === 'PENDING') ElMessage.warning('订单已取消，退款正在处理，请稍后查看退款进度')
-  else remind(`订单 ${order_no} 已取消，但退款未成功，请联系管理员处理`)
+  else remind(`订单 ${order_no} 已取消，但退款未成功，请联系管理员处理`, { number: order_no })
 }
 
 /** Prints the tags first. Then it tells what became of each garment, and at last whether some weren't reached. */
@@ -152,11 +155,16 @@ async function tellRacked(
       const reason = await printTag(id, store_id)
       const hint = reason === unansweredPrint || reason === printerIsGone ? `。${reason}` : ''
       // A reminder for each garment, which ends when its own tag is printed. They are shown as one line.
-      if (reason) remind(`上挂已完成，但以下衣物标签打印失败：${labels.get(id) ?? id}${hint}`, 'warning', tagOf(id))
+      const number = labels.get(id) ?? String(id)
+      if (reason) remind(`上挂已完成，但以下衣物标签打印失败：${number}${hint}`, { about: tagOf(id), number })
     }
     return ''
   }
-  await awaitPrint(printTags(), `订单 ${order_no}`)
+  await awaitPrint(printTags(), `订单 ${order_no}`, { number: order_no })
   if (results.length) await showBatchResult(countResults(results), labels)
-  if (failure) remind(`订单 ${order_no}：上挂请求中断，请核对订单中的未上挂衣物后重试`, 'warning', rackingOf(order))
+  if (!failure) return
+  remind(`订单 ${order_no}：上挂请求中断，请核对订单中的未上挂衣物后重试`, {
+    about: rackingOf(order),
+    number: order_no,
+  })
 }

@@ -75,6 +75,7 @@ export function usePickupCheck(desk: OrderDesk) {
       done: '全部衣物已核验，订单取衣完成',
       failure: '确认取衣失败',
       name: completionOf(handedOver),
+      number: handedOver.order_no,
       busy: saving,
       reload: () => void desk.shownList?.load(),
     })

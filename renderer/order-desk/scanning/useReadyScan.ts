@@ -84,7 +84,8 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
   function remindOfUnconfirmed(): void {
     const former = garment.value
     if (!former || !slots.chosen || saving.value || isSaid(placementOf(former))) return
-    remind(`衣物 ${former.item_code} 尚未确认存放，请重新扫描`, 'warning', placementOf(former))
+    const number = former.item_code
+    remind(`衣物 ${number} 尚未确认存放，请重新扫描`, { about: placementOf(former), number })
   }
   // The dialog is closed after the last garment, which may not be confirmed.
   onScopeDispose(remindOfUnconfirmed)
@@ -157,17 +158,17 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
         const reading = showStored(placed)
         const item = isNew ? undefined : await reading
         if (item && !isChosen(item)) {
-          remind(
-            `衣物 ${placed.item_code} 登记在“${placeText(item)}”，不是刚才所选的位置，请按登记位置存放`,
-            'warning',
-            placeOf(placed),
-          )
+          remind(`衣物 ${placed.item_code} 登记在“${placeText(item)}”，不是刚才所选的位置，请按登记位置存放`, {
+            about: placeOf(placed),
+            number: placed.item_code,
+          })
         } else if (!isNew && !needsTag) ElMessage.info(wasStored)
         else tellNewest(storage_mode === 'CONVEYOR' ? '已上挂并分配挂位' : '已放入普通待取区')
         await printed
       },
       failure: '确认存放失败',
       name: placementOf(placed),
+      number: placed.item_code,
       busy: saving,
       reload: () => (desk.isOpen(placed.order_id) ? desk.reloadWith(placed.order_id) : desk.shownList?.refresh()),
     })

@@ -21,6 +21,9 @@ export type SendSection = 'waiting' | 'draft' | 'history'
 const aboutMaking = '创建送厂加工单'
 const aboutBag = (id: number) => `factory-bag-${id}`
 
+const remindOfBag = ({ id, factory_order_no: number }: FactoryOrder, text: string, type?: 'error') =>
+  void remind(`${number}：${text}`, { type, about: aboutBag(id), number })
+
 /** A store's garments on their way to partner factories: gathered, handed over, looked up. */
 export function useFactorySending(desk: OrderDesk) {
   const auth = useAuthStore()
@@ -93,7 +96,7 @@ export function useFactorySending(desk: OrderDesk) {
     submitting.value = true
     forget(aboutMaking)
     const advice = '请先查看“待确认发厂”，确认没有生成加工单后再重试'
-    const hasEnded = sayAfterRestart(`送厂没有完成。${advice}`, aboutMaking)
+    const hasEnded = sayAfterRestart(`送厂没有完成。${advice}`, { about: aboutMaking })
     try {
       if (!isAt(storeId) || garments.some(({ store_id }) => store_id !== storeId)) {
         throw new Error('当前门店已切换，请重新选择衣物')
@@ -103,7 +106,7 @@ export function useFactorySending(desk: OrderDesk) {
       await sendAsShown(order, expected, storeId)
     } catch (error) {
       const message = errorText(error, '创建送厂加工单失败')
-      remind(`${message}。${advice}`, 'error', aboutMaking)
+      remind(`${message}。${advice}`, { type: 'error', about: aboutMaking })
       if (isAt(storeId)) void waiting.list.refresh()
     } finally {
       hasEnded()
@@ -112,10 +115,9 @@ export function useFactorySending(desk: OrderDesk) {
   }
 
   async function sendAsShown(order: FactoryOrder, expected: string, storeId: number) {
-    const { id, factory_order_no, settlement_amount } = order
-    const remindOf = (text: string, type?: 'error') => remind(`${factory_order_no}：${text}`, type, aboutBag(id))
+    const { id, settlement_amount } = order
     if (String(settlement_amount) !== expected) {
-      remindOf(`结算价已变化：预览 ¥${expected}，实际锁价 ¥${settlement_amount}。请核对草稿后再确认发厂`)
+      remindOfBag(order, `结算价已变化：预览 ¥${expected}，实际锁价 ¥${settlement_amount}。请核对草稿后再确认发厂`)
       if (isAt(storeId)) void show('draft')
       return
     }
@@ -123,7 +125,7 @@ export function useFactorySending(desk: OrderDesk) {
       await sendBag(id)
       isSent(id, storeId)
     } catch (error) {
-      remindOf(`加工单已创建，但发厂确认失败：${errorText(error, '请在“待确认发厂”重试')}`, 'error')
+      remindOfBag(order, `加工单已创建，但发厂确认失败：${errorText(error, '请在“待确认发厂”重试')}`, 'error')
       if (isAt(storeId)) void show('draft')
     }
   }
@@ -145,7 +147,7 @@ export function useFactorySending(desk: OrderDesk) {
       if (!before || bag.total < before) forget(aboutMaking)
       isSent(order.id, storeId)
     } catch (error) {
-      remind(`${factory_order_no}：${errorText(error, '发厂确认失败，请稍后重试')}`, 'error', aboutBag(order.id))
+      remindOfBag(order, errorText(error, '发厂确认失败，请稍后重试'), 'error')
       // The first page isn't asked for by number, which would scroll it: another bag's button would lie under the
       // pointer.
       if (isAt(storeId)) void orders.load(orders.page > 1 ? 1 : undefined)

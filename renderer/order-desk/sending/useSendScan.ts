@@ -35,7 +35,8 @@ export function useSendScan(sending: FactorySending) {
   }
 
   async function take(text: string, storeId: number): Promise<void> {
-    const name = `衣物 ${garmentCode(text)} 未加入本次送厂`
+    const number = garmentCode(text)
+    const name = `衣物 ${number} 未加入本次送厂`
     forget(name)
     refused.value = refused.value.filter(one => one.text !== text)
     try {
@@ -47,7 +48,7 @@ export function useSendScan(sending: FactorySending) {
       const reason = errorText(error, '扫码加入失败')
       refused.value = [{ text, reason }, ...refused.value]
       // The garment may lie in the bag, and the dialog that lists the refused ones is closed.
-      if (isLeft()) remind(`${name}：${reason}`, 'warning', name)
+      if (isLeft()) remind(`${name}：${reason}`, { about: name, number })
       else ElMessage.warning(reason)
     }
   }

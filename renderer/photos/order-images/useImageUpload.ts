@@ -36,7 +36,8 @@ export function useImageUpload(reload: () => Promise<void>) {
     }
     uploading.add(item.id)
     // The reminder names the garment: on a slow connection the clerk is at another order when the upload fails.
-    const deed = `衣物 ${item.item_code} 影像上传`
+    const number = item.item_code
+    const deed = `衣物 ${number} 影像上传`
     forget(deed)
     try {
       const { att_id } = await uploadOrderImage(file)
@@ -50,7 +51,7 @@ export function useImageUpload(reload: () => Promise<void>) {
       )
       ElMessage.success('衣物影像上传成功')
     } catch (error) {
-      remind(`${deed}：${errorText(error, '衣物影像上传失败')}`, 'error', deed)
+      remind(`${deed}：${errorText(error, '衣物影像上传失败')}`, { type: 'error', about: deed, number })
     }
     await ended.trigger()
     uploading.delete(item.id)

@@ -41,15 +41,16 @@ export function usePhotoTaking(camera: Camera, texts: Texts) {
     const { desktop } = window
     if (!desktop) return void ElMessage.error(texts.outsideDesktop)
     // Names the garment: the next one may lie there when the clerk reads this.
-    const missing = `衣物 ${item_code} 的照片未保存，需重拍`
+    const about = `衣物 ${item_code} 的照片未保存，需重拍`
+    const details = { type: 'error', about, number: item_code } as const
     await whileBusy(async () => {
       const jpeg = await makeJpeg()
       const task = await desktop.saveCameraPhoto(owner, await jpeg.arrayBuffer())
       previews.keep(task.photo_id, jpeg)
       uploads.addTask(task)
       tellSaved(texts.saved)
-      forget(missing)
-    }).catch(error => void remind(`${missing}：${errorText(error, texts.failure)}`, 'error', missing))
+      forget(about)
+    }).catch(error => void remind(`${about}：${errorText(error, texts.failure)}`, details))
   }
 
   /** No photo is taken while `deed` runs. */

@@ -38,7 +38,7 @@ export function usePasswordReset(onReset: () => void) {
     } catch (error) {
       const text = errorText(error, '密码重置失败')
       if (isRefusal(error)) showLoginMessage('error', text)
-      else remindUntilRestart(text, 'error', '重置密码')
+      else remindUntilRestart(text, { type: 'error', about: '重置密码' })
       return false
     }
     const forgotten = await forgetLogin().then(

@@ -146,6 +146,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
       done: location => (location ? done(location) : ''),
       failure,
       name: hangingOf(garment.location.item),
+      number: garment.location.item.item_code,
       busy: acting,
     })
     if (!isDone) {
@@ -179,7 +180,8 @@ export function useGarmentScan(panel: ConveyorPanelState) {
       async () => {
         const location = await giveSlot(garment.code, garment.location, placement)
         const { item } = garment.location
-        const tell = (text: string) => remind(`${item.item_code} ${text}`, 'warning', placeOf(item))
+        const number = item.item_code
+        const tell = (text: string) => remind(`${number} ${text}`, { about: placeOf(item), number })
         if (!location) tell('已分配挂位，但新挂位读取失败，请重新查找')
         else if (isElsewhere(location)) tell(`已有挂位：${locationText(location)}。如需变更位置，请使用“移位”`)
         return location
@@ -260,7 +262,8 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     const item = found.value?.location.item
     // A reminder that the last try got no answer stays: the garment may have this place already.
     if (!item || !slots.chosen || acting.value || isSaid(hangingOf(item))) return
-    remind(`衣物 ${item.item_code} 尚未确认挂位，请重新扫描`, 'warning', hangingOf(item))
+    const number = item.item_code
+    remind(`衣物 ${number} 尚未确认挂位，请重新扫描`, { about: hangingOf(item), number })
   }
   // The screen may be left before the slot is confirmed: for a customer, or after the last garment.
   onScopeDispose(remindOfUnconfirmed)
