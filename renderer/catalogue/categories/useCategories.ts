@@ -23,7 +23,7 @@ export interface KeptCategories {
   sizes: { service_category: number }
 }
 
-export const categoryForm = (category?: ServiceCategory, parentId = 0): ServiceCategoryWrite => ({
+export const categoryForm = (category: ServiceCategory | null, parentId = 0): ServiceCategoryWrite => ({
   parent_id: category?.parent_id ?? parentId,
   category_name: category?.category_name ?? '',
   icon: category?.icon ?? '',
@@ -103,7 +103,7 @@ export function useCategories(kept: KeptCategories) {
   watch(found, ({ length }) => (page.value = Math.min(page.value, Math.ceil(length / limit.value) || 1)))
 
   /** Saves the form of the given category, or of a new one. */
-  function saver(category: ServiceCategory | undefined, filled: ServiceCategoryWrite) {
+  function saver(category: ServiceCategory | null, filled: ServiceCategoryWrite) {
     const write = recordWriter(category?.id ?? 0, filled, {
       lock: `service category ${category?.id ?? 0}`,
       read: async () => new Map(allOf(await getServiceCategories()).map(one => [one.id, categoryForm(one)])),

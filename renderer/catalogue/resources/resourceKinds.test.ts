@@ -3,7 +3,7 @@ import type { WashResource } from '../../api/catalogue'
 import { resourceComplaint, type ResourceForm, resourceForm, resourcePayload } from './resourceKinds'
 
 const filled = (resource: WashResource, fields: Partial<ResourceForm>) => ({
-  ...resourceForm(resource, undefined),
+  ...resourceForm(resource, null),
   name: '名称',
   ...fields,
 })

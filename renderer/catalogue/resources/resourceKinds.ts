@@ -85,7 +85,7 @@ export interface ResourceForm {
 /** The fields of the given record, or of a new one. */
 export const resourceForm = (
   resource: WashResource,
-  row: WashResourceRow | undefined,
+  row: WashResourceRow | null,
   attrType: AttributeType = 'color',
 ): ResourceForm => ({
   name: row ? row[resourceKinds[resource].nameField] || '—' : '',

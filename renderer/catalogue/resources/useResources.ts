@@ -52,8 +52,8 @@ export function useResources(resource: WashResource, sizes: ResourceSizes) {
   }
 
   /** Saves the form of the given record, or of a new one. */
-  function saver(row: WashResourceRow | undefined) {
-    const bodyOf = (one?: WashResourceRow) => resourcePayload(resource, resourceForm(resource, one))
+  function saver(row: WashResourceRow | null) {
+    const bodyOf = (one: WashResourceRow | null) => resourcePayload(resource, resourceForm(resource, one))
     const write = recordWriter(row?.id ?? 0, bodyOf(row), {
       lock: `${resource} ${row?.id ?? 0}`,
       read: async () => {

@@ -63,12 +63,12 @@ export function useServices() {
 
   const categoryName = (id: number) => categoryPath(tree.value, id, missing => `分类 ${missing}`) || '未知分类'
 
-  /** Saves the form of the service with that id, or of a new one (0). */
-  function saver(id: number, filled: Partial<ServiceItemWrite>) {
-    const write = recordWriter(id, filled, {
-      lock: `service ${id}`,
+  /** Saves the form of the given service, or of a new one. */
+  function saver(service: ServiceItem | null, filled: Partial<ServiceItemWrite>) {
+    const write = recordWriter(service?.id ?? 0, filled, {
+      lock: `service ${service?.id ?? 0}`,
       read: async typed => {
-        const found = id || (await findByName(typed))?.id
+        const found = service?.id ?? (await findByName(typed))?.id
         return new Map(found ? [[found, bodyOf(formOf(await getServiceItem(found)))]] : [])
       },
       add: addServiceItem,
@@ -79,7 +79,7 @@ export function useServices() {
       ],
     })
     return async (body: ServiceItemWrite): Promise<boolean> => {
-      if (!can(id ? 'edit' : 'add')) return false
+      if (!can(service ? 'edit' : 'add')) return false
       let reloaded: Promise<unknown> | undefined
       const isSaved = await carryOut({
         act: async () => {
@@ -94,7 +94,7 @@ export function useServices() {
         name: `保存服务项目“${body.service_name}”`,
         reload: () => void (reloaded = refresh()),
       })
-      if (isSaved) void reloaded?.then(() => ElMessage.success(id ? '服务项目已更新' : '服务项目已新增'))
+      if (isSaved) void reloaded?.then(() => ElMessage.success(service ? '服务项目已更新' : '服务项目已新增'))
       return isSaved
     }
   }

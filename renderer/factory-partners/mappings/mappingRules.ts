@@ -52,7 +52,7 @@ export const priceChoice = (price: OfferedPrice): PriceChoice => ({
 })
 
 /** The prices on offer, and the mapping's own price even if it is no longer offered. */
-export function choicesFor(offered: PriceChoice[], mapping?: FactoryServiceMapping): PriceChoice[] {
+export function choicesFor(offered: PriceChoice[], mapping: FactoryServiceMapping | null): PriceChoice[] {
   const held = mapping?.price_plan_item_id
   if (!held || offered.some(({ value }) => value === held)) return offered
   const names = [

@@ -28,12 +28,12 @@ export function useMappings({ partner_id, status }: FactoryCustomerStore) {
   const unmapped = computed(() => options.data?.client_rules.filter(rule => !Number(rule.is_mapped)) ?? [])
   const prices = computed(() => options.data?.factory_items.map(priceChoice) ?? [])
 
-  const edited = shallowRef<{ mapping?: FactoryServiceMapping } | null>(null)
+  const edited = shallowRef<{ mapping: FactoryServiceMapping | null } | null>(null)
 
   const reload = () => Promise.all([list.refresh('服务映射列表未能更新，显示的可能是旧内容'), options.load()])
 
   /** Saves the form of the given mapping, or of a new one. */
-  const writer = (mapping?: FactoryServiceMapping) =>
+  const writer = (mapping: FactoryServiceMapping | null) =>
     recordWriter(mapping?.id ?? 0, mapping ? mappingInput(mapping) : {}, {
       lock: `service mapping ${mapping?.id ?? 0}`,
       read: async typed => {
@@ -83,7 +83,7 @@ export function useMappings({ partner_id, status }: FactoryCustomerStore) {
     unmapped,
     prices,
     edited,
-    edit: (mapping: FactoryServiceMapping) => void (edited.value = { mapping }),
+    edit: (mapping: FactoryServiceMapping | null) => void (edited.value = { mapping }),
     isMappingMany: ref(false),
     reload,
     writer,

@@ -87,8 +87,8 @@ export const ruleDefaults: ActivityRule = {
 
 /** An activity as the editor holds it. */
 export interface ActivityDraft {
-  /** 0 for a new activity. */
-  id: number
+  /** Null for a new activity. */
+  id: number | null
   template: MarketingTemplate | null
   /** The fields that the template lets the user change. */
   editable: string[]
@@ -110,7 +110,7 @@ const noResources = () =>
   Object.fromEntries(marketingScopeResources.map(({ key }) => [key, []])) as unknown as Record<ResourceType, number[]>
 
 const blankDraft = (): ActivityDraft => ({
-  id: 0,
+  id: null,
   template: null,
   editable: [],
   activity: { ...activityDefaults },

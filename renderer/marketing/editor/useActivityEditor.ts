@@ -51,14 +51,14 @@ interface EditorOptions {
 }
 
 /**
- * The last save of each activity; 0 stands for a new one. The drawer or the screen may be left during a save. Whoever
+ * The last save of each activity; null stands for a new one. The drawer or the screen may be left during a save. Whoever
  * comes back must not edit or publish the old version, nor create the same draft again.
  */
-const savings = new Map<number, Promise<boolean>>()
+const savings = new Map<number | null, Promise<boolean>>()
 /**
  * Waits for the last save and tells whether it succeeded. A failure is told once: who asks again means what is stored.
  */
-async function isSaved(id: number): Promise<boolean> {
+async function isSaved(id: number | null): Promise<boolean> {
   const outcome = (await savings.get(id)) ?? true
   savings.delete(id)
   return outcome
@@ -88,7 +88,7 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
   /** Opens the editor. If several openings are under way, only the newest counts. */
   async function open(
     button: string,
-    id: number,
+    id: number | null,
     make: () => ActivityDraft | Promise<ActivityDraft>,
     failure: string,
   ): Promise<void> {
@@ -109,7 +109,7 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
 
   const mayAdd = computed(() => permissions.hasPermission('laundry_marketing_activity_add'))
   const openCustomCreate = async () => {
-    if (mayAdd.value) await open('new', 0, customDraft, '活动创建选项加载失败')
+    if (mayAdd.value) await open('new', null, customDraft, '活动创建选项加载失败')
   }
 
   async function handleTemplateUse(template: MarketingTemplate): Promise<void> {
@@ -121,7 +121,7 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
       return
     }
     const make = () => normalizeTemplate(template, auth.currentStoreId)
-    await open(`template-${template.id}`, 0, make, '活动创建选项加载失败')
+    await open(`template-${template.id}`, null, make, '活动创建选项加载失败')
   }
 
   async function editActivity(id: number): Promise<void> {
@@ -134,7 +134,7 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
   async function saveActivity(draft: ActivityDraft): Promise<boolean> {
     cleanText(draft)
     const saving = carryOut({
-      act: () => (draft.id ? update(draft) : create(draft)),
+      act: () => (draft.id ? update(draft.id, draft) : create(draft)),
       done: draft.id ? '活动已更新' : '活动草稿已创建',
       failure: '活动保存失败',
       name: `保存活动「${draft.activity.activity_name}」`,
@@ -196,15 +196,13 @@ function cleanText({ activity, asOpened }: ActivityDraft): void {
   remindUntilRestart('活动内容中的脚本、表单和内嵌网页已移除')
 }
 
-/**
- * Sends only what was edited; everything else is taken from the stored activity, since a colleague may have changed it.
- */
-async function update(draft: ActivityDraft): Promise<unknown> {
+/** Puts only what was edited into the activity as it is stored now, since a colleague may have changed the rest. */
+async function update(id: number, draft: ActivityDraft): Promise<unknown> {
   const edits = takeChanges(partsOf(updateOf(draft)), draft.asOpened, offers)
-  const now = partsOf(updateOf(draftOf(await getMarketingActivity(draft.id))))
+  const now = partsOf(updateOf(draftOf(await getMarketingActivity(id))))
   const sent = fromParts({ ...now, ...edits(now) })
   return actOrFind<unknown>(
-    () => updateMarketingActivity(draft.id, sent),
-    async () => isAsSent(sent, await getMarketingActivity(draft.id)) || undefined,
+    () => updateMarketingActivity(id, sent),
+    async () => isAsSent(sent, await getMarketingActivity(id)) || undefined,
   )
 }

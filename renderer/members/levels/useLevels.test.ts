@@ -35,7 +35,7 @@ test('an edited level keeps the discount and the benefits that others gave it me
 
 test('a level that was made without an answer is found at the second try', async () => {
   stored.mockResolvedValue([])
-  const save = (await open()).saver()
+  const save = (await open()).saver(null)
   vi.mocked(addLaundryMemberLevel)
     .mockRejectedValueOnce(new ApiError('网络连接失败'))
     .mockRejectedValueOnce(new ApiError('等级名称已存在', 400, undefined, 200))

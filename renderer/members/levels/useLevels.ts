@@ -13,7 +13,7 @@ import { usePagedList } from '../../common/lists/usePagedList'
 export type LevelForm = Pick<MemberLevelWrite, 'level_name' | 'growth' | 'discount_percent' | 'remark'>
 
 /** The back-end may send the numbers as texts. */
-export const formOf = (level?: MemberLevel): LevelForm => ({
+export const formOf = (level: MemberLevel | null): LevelForm => ({
   level_name: level?.level_name ?? '',
   growth: Number(level?.growth ?? 0),
   discount_percent: Number(level?.discount_percent ?? 100),
@@ -21,7 +21,7 @@ export const formOf = (level?: MemberLevel): LevelForm => ({
 })
 
 /** The form has no benefits and gifts. Others edit these, so they are written as they are. */
-const bodyOf = (level?: MemberLevel): MemberLevelWrite => ({
+const bodyOf = (level: MemberLevel | null): MemberLevelWrite => ({
   ...formOf(level),
   level_benefits: level?.level_benefits ?? {},
   level_gifts: level?.level_gifts ?? {},
@@ -41,7 +41,7 @@ export function useLevels() {
   const saving = ref(false)
 
   /** Makes the function with which one dialog saves: the given level, or a new one. */
-  function saver(level?: MemberLevel) {
+  function saver(level: MemberLevel | null) {
     const write = recordWriter(level?.level_id ?? 0, bodyOf(level), {
       lock: `member level ${level?.level_id ?? 0}`,
       read: async () => new Map((await getLaundryMemberLevels()).map(one => [one.level_id, bodyOf(one)])),

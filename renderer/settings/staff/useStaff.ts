@@ -15,7 +15,6 @@ const noFilters = () => ({ keyword: '', storeId: 0, roleId: 0, status: '' as num
 export function useStaff(isFactory: boolean) {
   const { hasPermission, hasAllPermissions } = usePermissionStore()
   const filters = reactive(noFilters())
-  /** The account being edited; `row` is null for a new one. */
   const edited = shallowRef<{ row: StaffUser | null } | null>(null)
   const opening = ref(false)
 

@@ -73,7 +73,7 @@ test('after a lost answer, a reminder says to check the list before creating the
   vi.mocked(addStore).mockReset().mockRejectedValueOnce(new ApiError('网络连接失败'))
   const openDrawer = () => {
     const drawer = effectScope()
-    const editor = drawer.run(() => useStoreEditor(0, (_, deed) => carryOut(deed)))!
+    const editor = drawer.run(() => useStoreEditor(null, (_, deed) => carryOut(deed)))!
     Object.assign(editor.form, typed)
     return { editor, close: () => drawer.stop() }
   }

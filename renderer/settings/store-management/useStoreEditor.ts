@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { getStoreDetail } from '../../api/stores'
+import { getStoreDetail, type StoreListRow } from '../../api/stores'
 import type { Deed } from '../../common/deeds/carryOut'
 import { forget } from '../../common/reminders/remind'
 import { takeChanges } from '../../common/deeds/saveOver'
@@ -16,10 +16,10 @@ import { editStore, formOf, storeCreation } from './storeEditor'
 export const saving = ref(false)
 
 /** Runs a save and reports its outcome, even if the drawer was closed meanwhile. */
-export type SaveStore = (id: number, deed: Deed<unknown>) => Promise<boolean>
+export type SaveStore = (row: StoreListRow | null, deed: Deed<unknown>) => Promise<boolean>
 
-/** The form of one store; id 0 stands for a new one. */
-export function useStoreEditor(id: number, saveStore: SaveStore) {
+/** The form of one store; without a row, of a new one. */
+export function useStoreEditor(row: StoreListRow | null, saveStore: SaveStore) {
   const form = reactive(formOf({}))
   const hours = ref<Hours>(['08:00', '22:00'])
   const areHoursChanged = ref(false)
@@ -31,14 +31,15 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
   const { isChanged, beginAnew } = formChanges(() => [form, hours.value])
 
   const store = useLoaded(async () => {
-    const record = await getStoreDetail(id)
+    if (!row) return
+    const record = await getStoreDetail(row.id)
     filled = formOf(record)
     Object.assign(form, filled)
     hours.value = shownHours(record.business_hours ?? [])
     beginAnew()
     return record
   }, '门店信息加载失败')
-  if (id) void store.load()
+  if (row) void store.load()
 
   const logo = usePictureUpload({
     types: ['image/jpeg', 'image/png'],
@@ -52,15 +53,15 @@ export function useStoreEditor(id: number, saveStore: SaveStore) {
     failure.value = ''
     forget(deed)
     deed = `保存门店“${store.data?.store_name ?? typed.store_name}”`
-    return saveStore(id, {
+    return saveStore(row, {
       act: () =>
-        id
-          ? editStore(id, takeChanges(typed, filled, [place]), hours.value, areHoursChanged.value)
+        row
+          ? editStore(row.id, takeChanges(typed, filled, [place]), hours.value, areHoursChanged.value)
           : createStore(typed, hours.value, areHoursChanged.value),
-      done: id ? '门店信息已保存' : '门店已创建',
+      done: row ? '门店信息已保存' : '门店已创建',
       failure: '保存失败，请稍后重试',
       name: deed,
-      advice: id ? '' : '。请先核对门店列表，勿重复新增',
+      advice: row ? '' : '。请先核对门店列表，勿重复新增',
       show: text => (failure.value = text),
     })
   }

@@ -32,7 +32,7 @@ export function selectedCategoryLeaves(tree: readonly CategoryNode[], ids: reado
 }
 
 /** The form of a line, or of a new one. A line without `category_ids` takes everything, so all are ticked. */
-export function deviceForm(storeId: number, tree: readonly CategoryNode[], line?: Conveyor) {
+export function deviceForm(storeId: number, tree: readonly CategoryNode[], line: Conveyor | null = null) {
   const all = tree.map(({ value }) => value)
   return {
     store_id: storeId,
