@@ -1,5 +1,5 @@
 import type { LaundryOrder, OrderPayment } from '../api/orders'
-import { formatCents, moneyCents, sumCents } from '../common/values/money'
+import { formatCents, sumAmounts } from '../common/values/money'
 import { payTypeNames } from '../common/values/payTypeNames'
 import { stamp } from '../common/values/time'
 
@@ -56,7 +56,7 @@ export function settlementTexts(settlement: Settlement) {
   const { order, amounts, paidCents, payments } = settlement
   const how = outcome(settlement)
   const hasPaid = paidCents > 0
-  const registered = formatCents(sumCents(payments.map(({ amount }) => moneyCents(amount))))
+  const registered = sumAmounts(payments.map(({ amount }) => amount))
   const labels = new Set(payments.map(({ pay_type }) => payTypeNames[pay_type] ?? pay_type))
   const method = hasPaid ? [...labels].join(' + ') || '—' : how === 'free' ? '无需收款' : '未付款'
   const details: Line[] = [

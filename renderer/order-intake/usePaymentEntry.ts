@@ -31,7 +31,8 @@ export function usePaymentEntry({ dueCents, member, locked, showWarning }: Payme
       paymentAllocatedCents.value === dueCents.value &&
       paymentAmountCents.value === 0,
   )
-  const memberBalanceCents = computed(() => moneyCents(member.value?.balance))
+  /** An overdrawn balance pays for nothing, but stands in no other payment's way. */
+  const memberBalanceCents = computed(() => Math.max(0, moneyCents(member.value?.balance)))
   const paymentBalanceRemainingCents = computed(
     () => memberBalanceCents.value - balanceLegsCents(paymentLegs.value) - paymentAmountCents.value,
   )

@@ -1,14 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  formatCents,
-  formatMoney,
-  groupedAmount,
-  moneyCents,
-  percentOfCents,
-  readCents,
-  shareCents,
-  signedCents,
-} from './money'
+import { formatCents, formatMoney, groupedYuan, moneyCents, percentOfCents, readCents, shareCents } from './money'
 
 test.each([
   ['35.00', 3500],
@@ -25,7 +16,7 @@ test.each([
   expect(readCents(String(value))).toBe(cents)
 })
 
-test.each(['', '-3', '1.005', '12.345', '1e3', '12.', '.5', ' 1', '1,000', '１２', '1\n', '99999999999999999999'])(
+test.each(['', '+3', '--1', '1.005', '12.345', '1e3', '12.', '.5', ' 1', '1,000', '１２', '1\n'])(
   '%j is no amount and counts as nothing',
   text => {
     expect(readCents(text)).toBeNull()
@@ -38,17 +29,12 @@ test('an amount that is missing counts as nothing', () => {
   expect(moneyCents(null)).toBe(0)
 })
 
-test.each([
-  ['-12.50', -1250],
-  ['+3', 300],
-  [-0.05, -5],
-  ['12.5', 1250],
-  ['0.00', 0],
-  ['--1', null],
-  ['-', null],
-  ['', null],
-  [undefined, null],
-])('%j, with its sign, is %j cents', (value, cents) => expect(signedCents(value)).toBe(cents))
+test('what is sent may be below zero, what is typed may not', () => {
+  expect([moneyCents('-12.50'), moneyCents(-0.05), moneyCents('-0.00')]).toEqual([-1250, -5, 0])
+  expect(readCents('-12.50')).toBeNull()
+})
+
+test('more than a number holds exactly is no amount', () => expect(readCents('99999999999999999999')).toBeNull())
 
 test.each([
   [0, '0.00'],
@@ -117,5 +103,5 @@ test.each([
   [null, '0.00'],
   ['90071992547409931234.56', '90,071,992,547,409,931,234.56'],
 ])('%s is written as %s', (amount, text) => {
-  expect(groupedAmount(amount)).toBe(text)
+  expect(groupedYuan(amount)).toBe(text)
 })

@@ -1,4 +1,4 @@
-import { groupedAmount } from '../../common/values/money'
+import { groupedYuan } from '../../common/values/money'
 import { dateTime } from '../../common/values/time'
 
 const typeNames: Partial<Record<string, string>> = {
@@ -19,7 +19,7 @@ export interface AccountWords {
 export const factoryWords: AccountWords = {
   time: (seconds: number) => dateTime(seconds, 'china'),
   type: (code: string) => typeNames[code] ?? code,
-  amount: groupedAmount,
+  amount: groupedYuan,
 }
 
 /** At least one yuan, with up to ten digits and two decimals. */

@@ -1,15 +1,14 @@
 import type { FactoryAccountChangeType, FactoryAccountLog, FactoryPrepaidAccount } from '../../api/factoryAccounts'
-import { exactCents, groupedAmount, groupedCents } from '../../common/values/money'
+import { groupedYuan, sumAmounts } from '../../common/values/money'
 import { dateTime } from '../../common/values/time'
 
-export const money = (amount: string) => `¥ ${groupedAmount(amount)}`
+export const money = (amount: string) => `¥ ${groupedYuan(amount)}`
 export const time = (seconds: number) => dateTime(seconds, 'china')
 
-/** Exact for any number of accounts. */
 export const total = (
   accounts: readonly FactoryPrepaidAccount[],
   field: 'balance' | 'total_consume' | 'total_refund',
-): string => groupedCents(accounts.reduce((sum, account) => sum + exactCents(account[field]), 0n))
+): string => groupedYuan(sumAmounts(accounts.map(account => account[field])))
 
 export const accountStatuses = [
   { status: 1, label: '正常', tone: 'good' },

@@ -1,6 +1,6 @@
 import type { LaundryOrder } from '../../api/orders'
 import type { ServiceAccountOverview } from '../../api/serviceAccount'
-import { formatCents, signedCents, sumCents, yuan } from '../../common/values/money'
+import { moneyCents, sumAmounts, yuan } from '../../common/values/money'
 
 export interface Comparison {
   text: string
@@ -37,13 +37,12 @@ export function orderServices({ items, item_count }: Pick<LaundryOrder, 'items' 
 /** The balance of the site's account with the platform, and what the site has spent there this month. */
 export function serviceFigures(overview: ServiceAccountOverview | undefined) {
   const spent = overview?.month_expenses ?? {}
-  const centsOf = (amount: string | null | undefined) => signedCents(amount) ?? 0
   const shown = (amount: string | null | undefined) => (overview ? `¥${yuan(amount)}` : '—')
   return {
     balance: overview?.account ? `¥${yuan(overview.account.available_balance)}` : '—',
-    monthSpend: shown(formatCents(sumCents(Object.values(spent).map(centsOf)))),
+    monthSpend: shown(sumAmounts(Object.values(spent))),
     expenses: [
-      ...(centsOf(spent.ORDER_OVERAGE) > 0
+      ...(moneyCents(spent.ORDER_OVERAGE) > 0
         ? [{ label: '技术服务费（历史）', amount: shown(spent.ORDER_OVERAGE) }]
         : []),
       { label: '短信超额费', amount: shown(spent.SMS_OVERAGE) },

@@ -7,7 +7,7 @@ import {
   type OrderPaymentState,
 } from '../../api/orders'
 import { errorText } from '../../common/values/errorText'
-import { formatCents, moneyCents, readCents, sumCents } from '../../common/values/money'
+import { formatCents, readCents, sumCents } from '../../common/values/money'
 import { paymentRegistration, type PaymentEntry } from '../../common/deeds/paymentRegistration'
 import { useIsLeft } from '../../common/deeds/useIsLeft'
 import { useLatest } from '../../common/useLatest'
@@ -43,7 +43,7 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, outdated
 
   const pending = computed(() => pendingPayments(order.id))
   const shownLegs = computed(() => pending.value ?? legs.value)
-  const enteredCents = computed(() => sumCents(shownLegs.value.map(({ amount }) => moneyCents(amount))))
+  const enteredCents = computed(() => sumCents(shownLegs.value.map(({ amount }) => readCents(amount) ?? 0)))
 
   const readOwed = (state: OrderPaymentState) => (owedCents.value = outstandingCents(state.order))
 
