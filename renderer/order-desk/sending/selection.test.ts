@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { FactorySendItem } from '../../api/factorySend'
-import { addFactorySendItem, factorySendTotalCents, formatFactorySendCents, toggleFactorySendPage } from './selection'
+import { addFactorySendItem, settlementTotal, toggleFactorySendPage } from './selection'
 
 const garment = (id: number, facts: Partial<FactorySendItem> = {}) =>
   ({
@@ -43,7 +43,7 @@ test.each([
   { prices: ['12345678901234567890.10', '0.01'], sum: '12345678901234567890.11' },
   ...['1.255', '-1', ' 1', '1 ', '.5', '5.', '', undefined].map(price => ({ prices: [price], sum: '' })),
 ])('$prices make $sum', ({ prices, sum }) => {
-  const total = () => factorySendTotalCents(prices.map(price => ({ settlement_price: price! })))
-  if (sum) expect(formatFactorySendCents(total())).toBe(sum)
+  const total = () => settlementTotal(prices.map(price => ({ settlement_price: price! })))
+  if (sum) expect(total()).toBe(sum)
   else expect(total).toThrow('结算价无效，请刷新后重试')
 })

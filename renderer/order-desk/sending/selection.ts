@@ -1,4 +1,5 @@
 import type { FactorySendItem } from '../../api/factorySend'
+import { sumAmounts } from '../../common/values/money'
 
 /** What goes into one factory order: garments of one store for one factory, in the order in which they were added. */
 export type SendSelection = readonly FactorySendItem[]
@@ -37,17 +38,9 @@ export function renewed(selected: SendSelection, rows: readonly FactorySendItem[
   return selected.map(item => newest.get(item.id) ?? item)
 }
 
-/** The sum in cents, exact however large it is. */
-export function factorySendTotalCents(items: readonly Pick<FactorySendItem, 'settlement_price'>[]): bigint {
-  return items.reduce((sum, { settlement_price }) => {
-    const [, whole, part = ''] = /^(\d+)(?:\.(\d{1,2}))?$/.exec(String(settlement_price ?? '')) ?? []
-    if (!whole) throw new Error('结算价无效，请刷新后重试')
-    return sum + BigInt(whole + part.padEnd(2, '0'))
-  }, 0n)
-}
-
-/** Writes 375 as 3.75. */
-export function formatFactorySendCents(cents: bigint): string {
-  const digits = String(cents).padStart(3, '0')
-  return `${digits.slice(0, -2)}.${digits.slice(-2)}`
+/** What the factory will charge for these garments. Throws when a price isn't an amount. */
+export function settlementTotal(items: readonly Pick<FactorySendItem, 'settlement_price'>[]): string {
+  const prices = items.map(({ settlement_price }) => settlement_price)
+  if (!prices.every(price => /^\d+(\.\d{1,2})?$/.test(price))) throw new Error('结算价无效，请刷新后重试')
+  return sumAmounts(prices)
 }

@@ -12,7 +12,7 @@ import { usePagedList } from '../../common/lists/usePagedList'
 import { useAuthStore } from '../../core/useAuthStore'
 import type { OrderDesk } from '../useOrderDesk'
 import { bagMaker, sendBag } from './deeds'
-import { factorySendTotalCents, formatFactorySendCents } from './selection'
+import { settlementTotal } from './selection'
 import { useNextBagStore } from './useNextBagStore'
 import { useWaitingGarments } from './useWaitingGarments'
 
@@ -85,7 +85,7 @@ export function useFactorySending(desk: OrderDesk) {
     if (!first || submitting.value || !desk.may('laundry_factory_order_add', 'laundry_factory_order_send')) return
     let expected: string
     try {
-      expected = formatFactorySendCents(factorySendTotalCents(garments))
+      expected = settlementTotal(garments)
     } catch (error) {
       ElMessage.error(errorText(error, '结算价无效'))
       return

@@ -8,10 +8,9 @@ import { usePagedList } from '../../common/lists/usePagedList'
 import { useAuthStore } from '../../core/useAuthStore'
 import {
   addFactorySendItem,
-  factorySendTotalCents,
-  formatFactorySendCents,
   renewed,
   type SendSelection,
+  settlementTotal,
   toggleFactorySendPage,
   without,
 } from './selection'
@@ -65,7 +64,7 @@ export function useWaitingGarments() {
     hasSome: computed(() => selectable.value.some(has)),
     amount: computed(() => {
       try {
-        return formatFactorySendCents(factorySendTotalCents(selected.value))
+        return settlementTotal(selected.value)
       } catch {
         return '—'
       }
