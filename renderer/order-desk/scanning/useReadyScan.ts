@@ -14,7 +14,7 @@ import { rackGarment, readGarment } from '../deeds'
 import { tagStored, takeOwedTag } from '../garmentTags'
 import { placementOf, placeOf } from '../orderReminders'
 import { slotText } from '../orderTexts'
-import { useFreeSlots } from '../useFreeSlots'
+import { useFreeSlots } from '../slots/useFreeSlots'
 import type { OrderDesk } from '../useOrderDesk'
 
 /** Why a scanned garment can't be stored; empty if it can be, or if it was stored before (READY). */

@@ -1,5 +1,5 @@
-import { displaySlotCode } from '../../bridge/slot-codes'
-import { meantBy } from '../common/input/meantBy'
+import { displaySlotCode } from '../../../bridge/slot-codes'
+import { meantBy } from '../../common/input/meantBy'
 
 type Slots = readonly { id: number; slot_code: string }[]
 

@@ -1,8 +1,8 @@
 import { ElMessage } from 'element-plus'
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { type ConveyorSlot, getConveyorSlots } from '../api/conveyors'
-import { errorText } from '../common/values/errorText'
-import { useLatest } from '../common/useLatest'
+import { type ConveyorSlot, getConveyorSlots } from '../../api/conveyors'
+import { errorText } from '../../common/values/errorText'
+import { useLatest } from '../../common/useLatest'
 import { meantSlot } from './typedSlot'
 
 /** A line's free slots, at most 120 of those searched for, and the one chosen for a garment. Line 0 has none. */
