@@ -5,12 +5,13 @@ import { type ConveyorSlot, type ConveyorSlotStatus, getConveyorOptions } from '
 import { garmentCode } from '../../common/input/garmentCode'
 import { useLoaded } from '../../common/useLoaded'
 import { useAuthStore } from '../../core/useAuthStore'
-import type { OrderDesk } from '../useOrderDesk'
+import { usePermissionStore } from '../../core/usePermissionStore'
 import { changeSlotStatus } from './slotStatus'
 
 /** What the sections of one store's conveyor panel share. Another store has a panel of its own. */
-export function useConveyorPanel(desk: OrderDesk) {
+export function useConveyorPanel() {
   const storeId = useAuthStore().currentStoreId
+  const permissions = usePermissionStore()
   const options = useLoaded(getConveyorOptions, '输送线数据加载失败')
   const lines = computed(() => (options.data?.conveyors ?? []).filter(({ store_id }) => store_id === storeId))
 
@@ -47,7 +48,8 @@ export function useConveyorPanel(desk: OrderDesk) {
   }
 
   return reactive({
-    may: desk.may,
+    /** All of the keys are held. */
+    may: (...keys: string[]) => permissions.hasAllPermissions(keys),
     storeId,
     options,
     lines,

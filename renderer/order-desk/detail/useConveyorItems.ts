@@ -1,34 +1,36 @@
 import { computed, reactive, watch } from 'vue'
 import { getOrderItemReadyOptions } from '../../api/garments'
 import type { LaundryOrderItem } from '../../api/orders'
+import { usePermissionStore } from '../../core/usePermissionStore'
 import { aFewAtATime } from '../deeds'
+import type { OrderDesk } from '../desk/useOrderDesk'
 import { detailRackCandidates } from '../orderRules'
-import type { OrderDesk } from '../useOrderDesk'
 
 /**
  * The garments of the open order that belong on a conveyor line. The back-end is asked about each of them once while
  * the order is open. Without an answer a garment counts as one that doesn't belong there.
  */
-export function useConveyorItems(desk: OrderDesk) {
+export function useConveyorItems(drawer: OrderDesk['drawer']) {
+  const { hasPermission } = usePermissionStore()
   const takenByLine = reactive(new Map<number, boolean>())
   const candidates = computed(() =>
-    desk.opened.data && desk.may('laundry_order_item_ready') ? detailRackCandidates(desk.opened.data) : [],
+    drawer.order.data && hasPermission('laundry_order_item_ready') ? detailRackCandidates(drawer.order.data) : [],
   )
 
   watch(
-    () => desk.openedId,
+    () => drawer.orderId,
     () => takenByLine.clear(),
   )
   watch(candidates, items => {
-    const orderId = desk.openedId
+    const orderId = drawer.orderId
     void aFewAtATime(
       items.filter(({ id }) => !takenByLine.has(id)),
       async ({ id }) => {
-        if (!desk.isOpen(orderId) || takenByLine.has(id)) return
+        if (!drawer.shows(orderId) || takenByLine.has(id)) return
         takenByLine.set(id, false)
         const options = await getOrderItemReadyOptions(id).catch(() => null)
         // The answer is kept even if the drawer was closed meanwhile: it may open with the same order again.
-        if (desk.openedId === orderId) takenByLine.set(id, !!options?.conveyors.length)
+        if (drawer.orderId === orderId) takenByLine.set(id, !!options?.conveyors.length)
       },
     )
   })

@@ -11,30 +11,30 @@ import { awaitPrint } from '../../printing/awaitPrint'
 import { tagOf } from '../../printing/owedPapers'
 import { countResults, showBatchResult, succeeded } from '../batchResult'
 import { cancelOrder, completeOrder, rackAll } from '../deeds'
+import type { OrderDesk } from '../desk/useOrderDesk'
 import { printerIsGone, printTag } from '../garmentTags'
 import { cancellationOf, completionOf, rackingOf } from '../orderReminders'
 import { detailRackCandidates } from '../orderRules'
-import type { OrderDesk } from '../useOrderDesk'
 
 /** What the drawer's buttons do with the order that it showed when they were pressed. */
-export function useOrderActions(desk: OrderDesk) {
+export function useOrderActions(desk: Pick<OrderDesk, 'list' | 'drawer' | 'dialog' | 'changes' | 'work'>) {
   async function complete(order: LaundryOrderDetail): Promise<void> {
-    desk.turnAway()
+    desk.work.turnAway()
     if (!(await confirmed({ title: '确认取衣', text: '确认顾客已经取走全部衣物并完成订单？' }))) return
-    await desk.saveAlone(() =>
+    await desk.work.saveAlone(() =>
       carryOut({
-        act: () => desk.change(order.id, () => completeOrder(order.id)),
+        act: () => desk.changes.attempt(order.id, () => completeOrder(order.id)),
         done: '订单已完成',
         failure: '完成订单失败',
         name: completionOf(order),
         number: order.order_no,
-        reload: () => desk.reloadWith(order.id),
+        reload: () => desk.changes.reloadWith(order.id),
       }),
     )
   }
 
   async function cancel(order: LaundryOrderDetail): Promise<void> {
-    desk.turnAway()
+    desk.work.turnAway()
     const isPaid = moneyCents(order.paid_amount) > 0
     const reason = await askReason({
       title: `取消订单 · ${order.order_no}`,
@@ -49,9 +49,10 @@ export function useOrderActions(desk: OrderDesk) {
       multiline: true,
     })
     if (!reason) return
-    await desk.saveAlone(() =>
+    await desk.work.saveAlone(() =>
       carryOut({
-        act: async () => tellCancelled(order, await desk.change(order.id, () => cancelOrder(order.id, reason))),
+        act: async () =>
+          tellCancelled(order, await desk.changes.attempt(order.id, () => cancelOrder(order.id, reason))),
         failure: '取消订单失败',
         name: cancellationOf(order),
         number: order.order_no,
@@ -61,7 +62,7 @@ export function useOrderActions(desk: OrderDesk) {
   }
 
   const refreshRefund = (order: LaundryOrderDetail) =>
-    desk.saveAlone(async () => {
+    desk.work.saveAlone(async () => {
       const [refund] = order.refunds
       if (!refund || !Number(order.can_manage_refund)) return
       await carryOut({
@@ -74,27 +75,30 @@ export function useOrderActions(desk: OrderDesk) {
     })
 
   const rereadQuietly = (orderId: number) =>
-    Promise.all([desk.orderChanged(orderId, '订单详情刷新失败，请重新打开查看最新状态'), desk.shownList?.refresh()])
+    Promise.all([
+      desk.changes.tell({ orderId, warning: '订单详情刷新失败，请重新打开查看最新状态' }),
+      desk.list.refresh(),
+    ])
 
   async function rackAllInDetail(order: LaundryOrderDetail): Promise<void> {
     const garments = detailRackCandidates(order)
     if (!garments.length) return
-    desk.turnAway()
+    desk.work.turnAway()
     let tell = async () => {}
-    await desk.saveBatchAlone(async () => {
+    await desk.work.saveBatchAlone(async () => {
       const isPut = await confirmed({
         title: '批量确认存放',
         text: `确认这 ${garments.length} 件衣物已实际放入普通待取区？适用输送线的衣物须逐件选择挂位，批量请求会逐件校验并拒绝跳过挂位。`,
         yes: '已放好，确认存放',
       })
-      if (!isPut || !desk.isOpen(order.id)) return
+      if (!isPut || !desk.drawer.shows(order.id)) return
       const outcome = await rackAll(
         order,
         garments.map(({ id }) => id),
       )
       await Promise.all([
-        desk.shownList?.load(),
-        desk.orderChanged(order.id, '订单详情刷新失败，请重新打开查看最新上挂状态'),
+        desk.list.load(),
+        desk.changes.tell({ orderId: order.id, warning: '订单详情刷新失败，请重新打开查看最新上挂状态' }),
       ])
       tell = () => tellRacked(order, outcome)
     })
@@ -103,7 +107,7 @@ export function useOrderActions(desk: OrderDesk) {
 
   /** Opens the dialog for storing one garment, which needs no scan then. */
   async function markReady(order: LaundryOrderDetail, item: LaundryOrderItem): Promise<void> {
-    const ready_options = await desk.fetchFor(
+    const ready_options = await desk.work.fetchFor(
       `ready-${item.id}`,
       () => getOrderItemReadyOptions(item.id),
       '存放选项加载失败',
@@ -111,7 +115,7 @@ export function useOrderActions(desk: OrderDesk) {
     if (!ready_options) return
     const { id: item_id, item_code, service_name, item_status, process_mode, factory_status, rack_status } = item
     const { id: order_id, order_no, order_status, store_id } = order
-    desk.openDialog({
+    desk.dialog.open({
       name: 'ready',
       garment: {
         qr_code: '',

@@ -6,17 +6,17 @@ import { getOrderPrintData, type PrintDataEnvelope } from '../../api/printing'
 import { copyText } from '../../common/copyText'
 import { useAuthStore } from '../../core/useAuthStore'
 import { printScope } from '../../printing/printing-client'
-import type { OrderDesk } from '../useOrderDesk'
+import type { OrderDesk } from '../desk/useOrderDesk'
 
 /** Printing an order's receipt and wash labels, and copying the code of a garment. */
-export function useOrderPapers(desk: OrderDesk) {
+export function useOrderPapers(work: OrderDesk['work']) {
   const auth = useAuthStore()
   /** What the print preview shows, before anything is printed. */
   const preview = shallowRef<{ envelope: PrintDataEnvelope; scope: PrintScope } | null>(null)
   const copyingQrItemId = ref(0)
 
   async function manualPrintOrder({ id, store_id }: LaundryOrderDetail, template: PrintTemplateCode): Promise<void> {
-    const envelope = await desk.fetchFor(template, () => getOrderPrintData(id, template), '打印失败')
+    const envelope = await work.fetchFor(template, () => getOrderPrintData(id, template), '打印失败')
     if (envelope) preview.value = { envelope, scope: printScope(auth.siteId, store_id) }
   }
 

@@ -4,9 +4,9 @@ import { carryOut } from '../../common/deeds/carryOut'
 import { confirmed } from '../../common/deeds/confirmThen'
 import { showBatchResult } from '../batchResult'
 import { completeOrders, rackGarments } from '../deeds'
+import type { OrderDesk } from '../desk/useOrderDesk'
 import { isRackCandidate } from '../orderRules'
 import { itemCodeText } from '../orderTexts'
-import type { OrderDesk } from '../useOrderDesk'
 
 export interface RackCandidate {
   order: LaundryOrder
@@ -14,7 +14,7 @@ export interface RackCandidate {
 }
 
 /** The actions for all orders that are ticked on the page. */
-export function useBatchActions(desk: OrderDesk) {
+export function useBatchActions(desk: Pick<OrderDesk, 'orders' | 'list' | 'work'>) {
   const rackable = computed(() =>
     desk.orders.chosenOrders.flatMap(order => order.items.filter(isRackCandidate).map(item => ({ order, item }))),
   )
@@ -25,14 +25,14 @@ export function useBatchActions(desk: OrderDesk) {
   /** Loads the list before it shows the result, so that this lies over the newest rows. True if there is a result. */
   async function run(act: () => Promise<BatchResult>, labels: ReadonlyMap<number, string>, name: string) {
     let result: BatchResult | undefined
-    await desk.saveBatchAlone(() =>
+    await desk.work.saveBatchAlone(() =>
       carryOut({
         act: async () => {
           result = await act()
         },
         failure: `${name}失败`,
         name,
-        reload: () => desk.shownList?.load(),
+        reload: () => desk.list.load(),
       }),
     )
     if (result) void showBatchResult(result, labels)
@@ -52,8 +52,8 @@ export function useBatchActions(desk: OrderDesk) {
 
   async function complete(): Promise<void> {
     const orders = collectable.value
-    if (!orders.length || desk.batchSaving) return
-    desk.turnAway()
+    if (!orders.length || desk.work.batchSaving) return
+    desk.work.turnAway()
     const isHandedOver = await confirmed({
       title: '批量确认取衣',
       text: `确认这 ${orders.length} 单的全部衣物均已实际交给顾客，并批量完成取衣？未满足门店付款要求的订单会逐单失败，所选其他状态的订单不会处理。`,

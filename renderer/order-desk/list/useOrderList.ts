@@ -6,6 +6,7 @@ import { secondsOfDays } from '../../common/values/time'
 import { useLatest } from '../../common/useLatest'
 import { usePagedList } from '../../common/lists/usePagedList'
 import { useSelection } from '../../common/lists/useSelection'
+import { usePermissionStore } from '../../core/usePermissionStore'
 
 export interface OrderFilters {
   customer_name: string
@@ -33,14 +34,8 @@ const statusTabs: { key: OrderStatus | ''; label: string }[] = [
   ...statuses.map(key => ({ key, label: statusLabel(key) })),
 ]
 
-interface OrderListOptions {
-  /** The order number with which another screen has opened this one. */
-  orderNo: string
-  mayAskForConveyors: () => boolean
-}
-
-/** The store's orders: finding and choosing them. */
-export function useOrderList({ orderNo, mayAskForConveyors }: OrderListOptions) {
+/** The store's orders: finding and choosing them. Another screen may have opened this one with an order's number. */
+export function useOrderList(orderNo: string) {
   const filters = reactive({ ...noFilters(), order_no: orderNo })
   const status = ref<OrderStatus | ''>('')
   const selected = useSelection<LaundryOrder>(({ id }) => id)
@@ -62,6 +57,8 @@ export function useOrderList({ orderNo, mayAskForConveyors }: OrderListOptions) 
   /** The stores with a working conveyor line, where garments are hung up rather than put aside. */
   const conveyorStores = ref(new Set<number>())
   const { latest } = useLatest()
+  const permissions = usePermissionStore()
+  const mayAskForConveyors = () => permissions.hasPermission('laundry_conveyor_options')
 
   async function findConveyorStores(): Promise<void> {
     const options = await latest(async () => (mayAskForConveyors() ? getConveyorOptions() : null)).catch(() => null)

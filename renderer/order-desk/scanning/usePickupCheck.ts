@@ -7,9 +7,9 @@ import { errorText } from '../../common/values/errorText'
 import { tellNewest } from '../../common/reminders/tellNewest'
 import { useLatest } from '../../common/useLatest'
 import { completeOrder } from '../deeds'
+import type { OrderDesk } from '../desk/useOrderDesk'
 import { completionOf, settleDoubts } from '../orderReminders'
 import { isSettled } from '../orderRules'
-import type { OrderDesk } from '../useOrderDesk'
 
 const notWaiting = '该衣物当前不是待取状态'
 /** Why the order can't be collected. After a colleague has handed it over, nobody has to look for missing garments. */
@@ -20,7 +20,7 @@ const notReady = ({ order_status }: { order_status: string }) =>
  * An order is handed over when each of its garments was scanned and all of it is paid. The first scan chooses the
  * order.
  */
-export function usePickupCheck(desk: OrderDesk) {
+export function usePickupCheck(desk: Pick<OrderDesk, 'list' | 'changes'>) {
   const code = ref('')
   const order = shallowRef<LaundryOrderDetail | null>(null)
   const verified = reactive(new Set<number>())
@@ -71,17 +71,17 @@ export function usePickupCheck(desk: OrderDesk) {
     const handedOver = order.value
     if (!handedOver || !isVerified.value || !settled.value) return false
     return carryOut({
-      act: () => desk.change(handedOver.id, () => completeOrder(handedOver.id)),
+      act: () => desk.changes.attempt(handedOver.id, () => completeOrder(handedOver.id)),
       done: '全部衣物已核验，订单取衣完成',
       failure: '确认取衣失败',
       name: completionOf(handedOver),
       number: handedOver.order_no,
       busy: saving,
-      reload: () => void desk.shownList?.load(),
+      reload: () => void desk.list.load(),
     })
   }
 
-  desk.onOrderChanged(async ({ orderId, isPaid }) => {
+  desk.changes.on(async ({ orderId, isPaid }) => {
     if (order.value?.id !== orderId) return
     try {
       const fresh = await latestReading(() => getOrderDetail(orderId))

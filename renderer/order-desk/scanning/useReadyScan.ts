@@ -9,13 +9,14 @@ import { forget, isSaid, remind } from '../../common/reminders/remind'
 import { tellNewest } from '../../common/reminders/tellNewest'
 import { useLatest } from '../../common/useLatest'
 import { useAuthStore } from '../../core/useAuthStore'
+import { usePermissionStore } from '../../core/usePermissionStore'
 import { tagOf } from '../../printing/owedPapers'
 import { rackGarment, readGarment } from '../deeds'
+import type { OrderDesk } from '../desk/useOrderDesk'
 import { tagStored, takeOwedTag } from '../garmentTags'
 import { placementOf, placeOf } from '../orderReminders'
 import { slotText } from '../orderTexts'
 import { useFreeSlots } from '../slots/useFreeSlots'
-import type { OrderDesk } from '../useOrderDesk'
 
 /** Why a scanned garment can't be stored; empty if it can be, or if it was stored before (READY). */
 export function rackingObstacle(garment: GarmentScanResult, currentStoreId: number): string {
@@ -32,8 +33,9 @@ const wasStored = '该衣物已经完成上挂，无需重复操作'
 const placeText = (item: LaundryOrderItem) => slotText(item) || '普通待取区'
 
 /** One garment after another is scanned and stored, where its customer will collect it; with `given` only that one. */
-export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
+export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'>, given?: GarmentScanResult) {
   const auth = useAuthStore()
+  const { hasPermission } = usePermissionStore()
   const code = ref('')
   const garment = shallowRef<GarmentScanResult | null>(null)
   /** The garments that were stored, the newest first. */
@@ -41,7 +43,7 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
   const saving = ref(false)
 
   const form = reactive({ conveyorId: 0, useManual: false, reason: '' })
-  const slots = useFreeSlots(() => (desk.may('laundry_conveyor_slot_list') ? form.conveyorId : 0))
+  const slots = useFreeSlots(() => (hasPermission('laundry_conveyor_slot_list') ? form.conveyorId : 0))
   const lines = computed(() => garment.value?.ready_options.conveyors ?? [])
   const needsSlot = computed(() => lines.value.length > 0 && !form.useManual)
 
@@ -150,7 +152,7 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
     await carryOut({
       async act() {
         const isChosen = chosenPlace()
-        const { storage_mode, isNew, needsTag } = await desk.change(placed.order_id, () =>
+        const { storage_mode, isNew, needsTag } = await desk.changes.attempt(placed.order_id, () =>
           rackGarment(placed, placement()),
         )
         garment.value = null
@@ -170,7 +172,8 @@ export function useReadyScan(desk: OrderDesk, given?: GarmentScanResult) {
       name: placementOf(placed),
       number: placed.item_code,
       busy: saving,
-      reload: () => (desk.isOpen(placed.order_id) ? desk.reloadWith(placed.order_id) : desk.shownList?.refresh()),
+      reload: () =>
+        desk.drawer.shows(placed.order_id) ? desk.changes.reloadWith(placed.order_id) : desk.list.refresh(),
     })
   }
 

@@ -10,7 +10,8 @@ import { useIsLeft } from '../../common/deeds/useIsLeft'
 import { useLoaded } from '../../common/useLoaded'
 import { usePagedList } from '../../common/lists/usePagedList'
 import { useAuthStore } from '../../core/useAuthStore'
-import type { OrderDesk } from '../useOrderDesk'
+import { usePermissionStore } from '../../core/usePermissionStore'
+import type { OrderDesk } from '../desk/useOrderDesk'
 import { bagMaker, sendBag } from './deeds'
 import { settlementTotal } from './selection'
 import { useNextBagStore } from './useNextBagStore'
@@ -25,8 +26,9 @@ const remindOfBag = ({ id, factory_order_no: number }: FactoryOrder, text: strin
   void remind(`${number}：${text}`, { type, about: aboutBag(id), number })
 
 /** A store's garments on their way to partner factories: gathered, handed over, looked up. */
-export function useFactorySending(desk: OrderDesk) {
+export function useFactorySending(tabs: OrderDesk['tabs']) {
   const auth = useAuthStore()
+  const { hasPermission, hasAllPermissions } = usePermissionStore()
   const section = ref<SendSection>('waiting')
   const options = useLoaded(getFactorySendOptions, '送厂功能加载失败，请点击刷新重试')
   const waiting = useWaitingGarments()
@@ -82,7 +84,8 @@ export function useFactorySending(desk: OrderDesk) {
     const garments = waiting.selected
     const [first] = garments
     const storeId = auth.currentStoreId
-    if (!first || submitting.value || !desk.may('laundry_factory_order_add', 'laundry_factory_order_send')) return
+    if (!first || submitting.value) return
+    if (!hasAllPermissions(['laundry_factory_order_add', 'laundry_factory_order_send'])) return
     let expected: string
     try {
       expected = settlementTotal(garments)
@@ -132,7 +135,7 @@ export function useFactorySending(desk: OrderDesk) {
 
   async function confirmDraft(order: FactoryOrder): Promise<void> {
     const storeId = auth.currentStoreId
-    if (submitting.value || !desk.may('laundry_factory_order_send')) return
+    if (submitting.value || !hasPermission('laundry_factory_order_send')) return
     const { factory_order_no, item_count, factory_name, settlement_amount } = order
     const text = `确认加工单 ${factory_order_no} 的 ${item_count} 件衣物已实际交出？合作工厂：${factory_name}；锁定结算 ¥${settlement_amount}。`
     if (!(await confirmed({ title: '确认发厂', text, yes: '已交出，确认发厂' }))) return
@@ -164,10 +167,10 @@ export function useFactorySending(desk: OrderDesk) {
   })
   // Set when an order's detail leads here, and used once.
   watch(
-    () => desk.sendFocusCode,
+    () => tabs.sendFocusCode,
     code => {
       if (!code) return
-      desk.sendFocusCode = ''
+      tabs.sendFocusCode = ''
       waiting.filters.keyword = code
       section.value = 'waiting'
       if (options.data) void waiting.list.load(1)
@@ -187,9 +190,9 @@ export function useFactorySending(desk: OrderDesk) {
     view: (order: FactoryOrder) => void (viewed.value = order),
     closeView: () => void (viewed.value = null),
     submitting,
-    mayCreate: computed(() => desk.may('laundry_factory_order_add')),
-    maySend: computed(() => desk.may('laundry_factory_order_send')),
-    mayScan: computed(() => desk.may('laundry_order_garment_qr_resolve')),
+    mayCreate: computed(() => hasPermission('laundry_factory_order_add')),
+    maySend: computed(() => hasPermission('laundry_factory_order_send')),
+    mayScan: computed(() => hasPermission('laundry_order_garment_qr_resolve')),
     loading: computed(() => options.loading || shown().loading),
     refresh,
     show: (next: SendSection) => (next === section.value ? undefined : show(next)),

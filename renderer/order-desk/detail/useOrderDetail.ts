@@ -1,31 +1,44 @@
 import { computed, reactive, shallowRef } from 'vue'
 import type { LaundryOrderItem } from '../../api/orders'
+import { usePermissionStore } from '../../core/usePermissionStore'
+import type { OrderDesk } from '../desk/useOrderDesk'
 import { cancelUnavailableReason, canRecordPayment, detailRackCandidates } from '../orderRules'
-import type { OrderDesk } from '../useOrderDesk'
 import { useConveyorItems } from './useConveyorItems'
 import { useOrderActions } from './useOrderActions'
 import { useOrderPapers } from './useOrderPapers'
 
 /** The order in the drawer, and what can be done with it. */
-export function useOrderDrawer(desk: OrderDesk) {
-  const order = computed(() => desk.opened.data)
+export function useOrderDetail(desk: OrderDesk) {
+  const { hasPermission } = usePermissionStore()
+  const order = computed(() => desk.drawer.order.data)
   const rackable = computed(() => (order.value ? detailRackCandidates(order.value) : []))
   const historyItem = shallowRef<LaundryOrderItem | null>(null)
 
+  /** On the tab "send", which begins with this garment. */
+  function openSendForItem({ item_code }: LaundryOrderItem): void {
+    desk.tabs.sendFocusCode = item_code
+    desk.drawer.close()
+    desk.tabs.show('send')
+  }
+
   return reactive({
-    desk,
+    work: desk.work,
+    payment: desk.payment,
+    openPhone: desk.dialog.openPhone,
+    maySend: computed(() => desk.tabs.offers('send')),
+    openSendForItem,
     order,
     rackable,
     takesMoney: computed(() => !!order.value && canRecordPayment(order.value)),
     cancelUnavailableReason: computed(() => (order.value ? cancelUnavailableReason(order.value) : '正在加载订单详情')),
-    conveyorItems: useConveyorItems(desk),
+    conveyorItems: useConveyorItems(desk.drawer),
     actions: useOrderActions(desk),
-    papers: useOrderPapers(desk),
-    canPrint: computed(() => desk.may('laundry_print_order_data') || desk.may('laundry_pos_settings_print')),
+    papers: useOrderPapers(desk.work),
+    canPrint: computed(() => hasPermission('laundry_print_order_data') || hasPermission('laundry_pos_settings_print')),
     historyItem,
     openFactoryItemHistory: (item: LaundryOrderItem) => void (historyItem.value = item),
     closeHistory: () => void (historyItem.value = null),
   })
 }
 
-export type OrderDrawer = ReturnType<typeof useOrderDrawer>
+export type OrderDetail = ReturnType<typeof useOrderDetail>

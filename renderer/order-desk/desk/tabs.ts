@@ -1,9 +1,9 @@
 import { markRaw, type Component } from 'vue'
-import { useAuthStore } from '../core/useAuthStore'
-import ConveyorTab from './conveyor/ConveyorTab.vue'
-import ImagesTab from './images/ImagesTab.vue'
-import OrdersTab from './list/OrdersTab.vue'
-import SendTab from './sending/SendTab.vue'
+import { useAuthStore } from '../../core/useAuthStore'
+import ConveyorTab from '../conveyor/ConveyorTab.vue'
+import ImagesTab from '../images/ImagesTab.vue'
+import OrdersTab from '../list/OrdersTab.vue'
+import SendTab from '../sending/SendTab.vue'
 
 export interface DeskTab {
   /** Other screens open it by this name, in the query's `tab`. */

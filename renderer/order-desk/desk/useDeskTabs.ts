@@ -1,0 +1,25 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { usePermissionStore } from '../../core/usePermissionStore'
+import { orderViews } from './tabs'
+
+/** The desk's tabs, as far as the user may see them, and the one that is shown. */
+export function useDeskTabs() {
+  const permissions = usePermissionStore()
+  const may = (...keys: string[]) => permissions.hasAllPermissions(keys)
+  const offered = computed(() => orderViews.filter(({ isOffered }) => isOffered(may)))
+  const shown = ref('orders')
+  const offers = (key: string) => offered.value.some(tab => tab.key === key)
+  const show = (key: string) => void (shown.value = offers(key) ? key : 'orders')
+
+  // Permissions can be withdrawn while the screen is open.
+  watch(offered, () => show(shown.value))
+
+  return reactive({
+    offered,
+    shown,
+    offers,
+    show,
+    /** The code of the garment that the tab "送厂代洗" shows first. */
+    sendFocusCode: ref(''),
+  })
+}
