@@ -3,10 +3,7 @@
 /** How people read a slot code. Whatever is no slot code stays as it is. */
 export const displaySlotCode = (code: string | null | undefined) => withSlotDigits(code, /^(CS\d+-)(\d+)$/, 3)
 
-/**
- * How the back-end stores a slot code. With one or two digits it may be a search that isn't typed to its end, so it
- * stays as it is.
- */
+/** How the back-end stores a slot code. One or two digits may be an unfinished search, so they stay as they are. */
 export const storedSlotCode = (code: string | null | undefined) => withSlotDigits(code, /^(CS\d+-)(\d{3,})$/, 6)
 
 function withSlotDigits(code: string | null | undefined, pattern: RegExp, digits: number): string {

@@ -58,9 +58,7 @@ async function whenFree<Result>(act: () => Promise<Result>): Promise<Result> {
   }
 }
 
-/**
- * After a power cut the new name is there only if the folder was flushed, too. Windows neither needs nor allows this.
- */
+/** A power cut can undo the renaming unless the folder is flushed, too. Windows neither needs nor allows this. */
 async function flushFolder(path: string): Promise<void> {
   if (process.platform === 'win32') return
   const folder = await open(path, 'r')

@@ -1,9 +1,6 @@
 import { dialog, type BrowserWindow, type FileFilter } from 'electron'
 
-/**
- * Downloads of the page, such as an export. Electron asks the user where to save them, but says nothing when that
- * fails.
- */
+/** Tells the user when a download, such as an export, fails. Electron only asks where to save it. */
 export function saveDownloads(window: BrowserWindow): void {
   window.webContents.session.on('will-download', (_event, file) => {
     // The session outlives this window, and the next window listens to it, too.

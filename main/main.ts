@@ -9,8 +9,8 @@ if (app.requestSingleInstanceLock()) start()
 else app.quit()
 
 function start(): void {
-  // Writes what the page keeps in its local storage to disk within a second. On a busy till that would take half a
-  // minute, and a power cut could come first.
+  // Writes the page's local storage to disk within a second. Without this it takes up to half a minute on a busy till,
+  // and a power cut could come first.
   app.commandLine.appendSwitch('enable-aggressive-domstorage-flushing')
   if (process.platform === 'win32') app.setAppUserModelId(appId)
   app.on('second-instance', activateMainWindow)

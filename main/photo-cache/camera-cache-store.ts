@@ -126,7 +126,7 @@ export class CameraCacheStore {
     return task
   }
 
-  /** Called at the program's start, when no upload can be under way. */
+  /** Called before the page is opened, or opened again after a crash, when no upload can be under way. */
   async initialize(): Promise<void> {
     await this.enqueue(() => this.recoverStore(true))
   }

@@ -58,9 +58,7 @@ export const noFailure = { resume_from: null, next_retry_at: null, last_error_co
 
 const orKept = <T>(given: T | undefined, kept: T) => (given === undefined ? kept : given)
 
-/**
- * A photo on the server can be found again only with these values, so no status beyond the upload goes without them.
- */
+/** Without these values a photo couldn't be found again on the server, so every status after the upload needs them. */
 function requireServerResults({ status, oss_key, att_id, server_image_id, server_image_url }: CameraPhotoTask): void {
   const registered = ['confirmed', 'cleaning', 'completed'].includes(status)
   const stored = registered || status === 'uploaded' || status === 'confirming'

@@ -8,8 +8,7 @@ export function fitLabels(): void {
     const fontSize = parseFloat(getComputedStyle(text).fontSize)
     const smallest = 6 / fontSize
     const isTooHigh = () => text.scrollHeight > text.clientHeight + 1
-    // A long name is simply cut, so that it doesn't make everything else smaller. Its first characters have to be
-    // there.
+    // A long name is cut after its first characters, so that it doesn't make everything else smaller.
     let mayCut = true
     const isCutEnough = (part: Element) => mayCut && part.matches('.name') && part.clientWidth > 5 * fontSize
     const isTooWide = () =>

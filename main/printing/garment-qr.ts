@@ -9,6 +9,6 @@ export function garmentQrPayload(value: unknown): string {
   return payload
 }
 
-/** The garment's QR code as a data address, since the printed page can't load anything. */
+/** The garment's QR code as a data address, so that the printed page has nothing to load. */
 export const garmentQrImage = (payload: unknown) =>
   toDataURL(garmentQrPayload(payload), { errorCorrectionLevel: 'Q', margin: 4, scale: 8 })

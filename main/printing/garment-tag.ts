@@ -27,10 +27,7 @@ export async function garmentTag(document: PrintableDocument, settings: PrinterR
 
 const line = (label: string, content: unknown) => html`<p><b>${label}</b>${content}</p>`
 
-/**
- * On a line that is too long the first text is cut. The end stays whole, since people look for the slot and the mobile
- * number.
- */
+/** On a line that is too long the first text is cut: people look for the slot or the mobile number at its end. */
 const keepEnd = ([first, ...rest]: string[], separator: string) =>
   rest.length
     ? html`<span class="name">${first}</span><span>${[separator, ...rest]}</span>`

@@ -279,10 +279,7 @@ export interface PriceOptions {
   can_manage_site_default: number
 }
 
-/**
- * The price of a variant with one wash plan in one store. Store 0 is the site's price, for all stores without their
- * own.
- */
+/** The price of a variant with one wash plan in one store, or (store 0) in all that have none of their own. */
 export interface PriceRule {
   id: number
   store_id: number

@@ -4,8 +4,7 @@ import type { ServiceAccountOverview } from './serviceAccount'
 type Optional<T> = T | null | undefined
 
 /**
- * Quotas count billed units, of which a long message takes several. A field is missing if the site hasn't got what it
- * counts.
+ * Quotas count billed units, of which a long message takes several. Fields that don't apply to the site are missing.
  */
 export interface SmsAccount {
   remaining_quantity?: Optional<number>

@@ -110,9 +110,7 @@ function parseBytes(bytes: ArrayBuffer): unknown {
   }
 }
 
-/**
- * The ApiError for a request without an answer, or for an answer with an HTTP error status, which may give a reason.
- */
+/** For a request without an answer, or with an answer of an HTTP error status, which may give a reason. */
 export function transportError(error: unknown): ApiError {
   if (error instanceof ApiError) return error
   if (!(error instanceof AxiosError)) return new ApiError(errorText(error, '网络连接失败'))

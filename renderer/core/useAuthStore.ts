@@ -41,7 +41,7 @@ export const useAuthStore = defineStore('auth', () => {
 
   const { leaveWorkplace, ...workplace } = useWorkplace({ siteId, currentStoreId, isAuthenticated, save, ofSameLogin })
 
-  /** Goes up whenever a login begins or ends, so that answers to earlier requests can be told. */
+  /** Goes up whenever a login begins or ends, so that late answers to an earlier one are recognised. */
   let loginNumber = 0
 
   const login = (username: string, password: string) => enter(() => loginSite(username, password))

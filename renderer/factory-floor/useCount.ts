@@ -1,10 +1,7 @@
 import { reactive, ref } from 'vue'
 import { useLatest } from '../common/useLatest'
 
-/**
- * Counts the records that a request finds. The value is null until it is known, and after a failure; the newest request
- * counts.
- */
+/** How many records a request finds; null until it is known, and after a failure. The newest request counts. */
 export function useCount(request: () => Promise<{ total: number }>) {
   const value = ref<number | null>(null)
   const { latest, drop } = useLatest()

@@ -1,10 +1,7 @@
 import { ElMessage } from 'element-plus'
 import { copyText } from '../common/copyText'
 
-/**
- * Copies a text. If that fails, the text stays on the screen until the user closes it, so that it can be copied by
- * hand.
- */
+/** Copies a text. If that fails, the text is shown until the user closes it, to be copied by hand. */
 export async function copyPromotion(text: string, label: string): Promise<void> {
   try {
     await copyText(text)

@@ -1,5 +1,4 @@
-// What is printed without being asked for: receipt and wash labels when an order was made, a tag when a garment was
-// hung up.
+// What is printed by itself: receipt and wash labels when an order was made, a tag when a garment was hung up.
 import { promiseTimeout } from '@vueuse/core'
 import type { PrinterRoleConfig, PrintTemplateCode, SystemPrinter } from '../../bridge/desktop-api'
 import { getItemPrintData, getOrderPrintData, type PrintDataEnvelope } from '../api/printing'

@@ -8,8 +8,8 @@ import { printFailure } from './printFailure'
 const patience = 10_000
 
 /**
- * Waits for a print and returns its complaint, if any. A print that takes longer goes on, and reminders tell how it
- * ends.
+ * Waits for a print and returns its complaint, if any. A print that takes longer goes on: the clerk is warned not to
+ * print again as long as the paper may still come out, and a late complaint becomes a reminder with these `details`.
  */
 export async function awaitPrint(print: Promise<string>, subject: string, details?: ReminderDetails): Promise<string> {
   const hasEnded = sayAfterRestart(`${subject} 打印时程序中断，请先查看已打出的纸张，缺少的再补打`, details)

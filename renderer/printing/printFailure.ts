@@ -1,9 +1,6 @@
 import type { PrintResult } from '../../bridge/desktop-api'
 
-/**
- * Electron's own texts, with what a clerk is told. The print log keeps the originals, in case somebody has to look them
- * up.
- */
+/** Electron's own texts, with what a clerk is told. The print log keeps the originals, to be looked up. */
 const reasons: Partial<Record<string, string>> = {
   'Invalid deviceName provided': '找不到已选择的打印机，请在打印设置中重新选择',
   'Invalid printer settings': '打印机不接受当前设置，请检查纸张尺寸和份数',

@@ -34,7 +34,7 @@ interface SettingsPage {
 export interface SavedPanel {
   /** Never rejects: the panel itself tells how the save went. */
   save: () => Promise<unknown>
-  /** False as long as there is nothing to save. For a panel with `saveKeys` undefined counts as false, too. */
+  /** False as long as there is nothing to save. Undefined counts as false, too, if the section names any `saveKeys`. */
   canSave?: boolean
 }
 
@@ -44,10 +44,7 @@ interface Offer extends PosRouteMeta {
   label?: string
   panel: Component
   props?: (page: SettingsPage) => Record<string, unknown>
-  /**
-   * If given, the panel is a `SavedPanel`, and users who hold one of these keys can save it; an empty list lets
-   * everybody save.
-   */
+  /** If given, the panel is a `SavedPanel`, saved by users who hold one of these keys; if empty, by everybody. */
   saveKeys?: string[]
 }
 

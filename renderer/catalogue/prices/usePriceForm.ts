@@ -103,9 +103,7 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
     },
   })
   const busy = computed(() => saving.value || variants.busy)
-  /**
-   * Shows the first page of the list. If it is shown already, it is only read again, and stays scrolled where it was.
-   */
+  /** Reads the first page of the list. If it is shown already, it stays scrolled where it was. */
   const reloadList = () => void prices.list.load(prices.list.page > 1 ? 1 : undefined)
   const optionsOf = () => prices.options.data ?? { wash_methods: [], service_levels: [] }
 

@@ -51,8 +51,7 @@ export function answerOf<Answer>(
     const stopWatching = watch(() => auth.token, close, { once: true })
     signal.addEventListener('abort', stopWatching)
     until?.addEventListener('abort', close, { signal })
-    // The box closes without an answer when the address changes. If the user stays on the screen, that would wait for
-    // ever.
+    // The box closes without an answer when the address changes. If the user stays, the screen would wait for ever.
     if (!aboutLeaving) addEventListener('hashchange', none, { signal })
     box.then(answer, none)
   }).finally(() => answered.abort())

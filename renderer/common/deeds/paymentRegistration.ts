@@ -13,10 +13,7 @@ import { requestNumber } from './requestNumber'
 /** A payment as the clerk entered it; it gets its number when it is first sent. */
 export type PaymentEntry = Omit<PaymentLeg, 'payment_no'>
 
-/**
- * The subject of the reminder that an order was left unfinished at the counter: its payment and its papers are still
- * due.
- */
+/** The subject of the reminder that the counter has left an order open: its payment and its papers are due. */
 export const aboutOpenOrder = (orderNo: string) => `未完成订单 ${orderNo}`
 
 /** The subject of reminders about an order's payment. They end when the next payment begins or nothing is owed. */
@@ -110,7 +107,8 @@ export function paymentRegistration(requests = { recordOrderPayment, getOrderPay
 
   /**
    * Returns the pending payments as the books hold them, once they hold them all; nothing is pending any more then.
-   * Payments that have expired are dropped, too: the customer may have paid in another way since.
+   * Payments that have expired are dropped, too, since the customer may have paid in another way, unless the books call
+   * one of them pending.
    */
   function settle(orderId: number, state: OrderPaymentState): OrderPayment[] | null {
     const sent = pending.get(orderId)

@@ -8,9 +8,7 @@ import { shareRun } from './shareRun'
 
 let isAgreed = false
 
-/**
- * Goes to another screen without the question of `useLeaveQuestion`: the user has already agreed to lose their work.
- */
+/** Goes to another screen without the question of `useLeaveQuestion`: the user has agreed to lose their work. */
 export async function leaveUnasked<T>(go: () => Promise<T>): Promise<T> {
   isAgreed = true
   try {
@@ -21,7 +19,9 @@ export async function leaveUnasked<T>(go: () => Promise<T>): Promise<T> {
 }
 
 interface LossOptions {
-  /** Named only when the window is closed, not when signing out or changing the store. */
+  /**
+   * Named only when the window is closed: for what outlives the login, or is lost unasked by opening another screen.
+   */
   onlyByClosing?: boolean
 }
 

@@ -52,10 +52,7 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
   /** A registration for the same purpose whose window was closed before the answer came. */
   const earlier = underWay.get(purpose)
 
-  /**
-   * The subject of this window's reminder of a doubt. No other window has it, so what they book doesn't end the
-   * reminder.
-   */
+  /** The subject of this window's reminder of a doubt. What other windows book doesn't end it. */
   const aboutDoubt = requestNumber()
 
   function remindOfDoubt(): void {

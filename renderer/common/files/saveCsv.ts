@@ -6,10 +6,7 @@ type Cell = string | number | null | undefined
 export const saveCsv = (name: string, rows: readonly (readonly Cell[])[]) =>
   saveFile(name, new Blob([csvText(rows)], { type: 'text/csv;charset=utf-8' }))
 
-/**
- * The byte-order mark tells spreadsheets that this is UTF-8. Every cell is in quotes, and none can be read as a
- * formula.
- */
+/** With a byte-order mark for UTF-8. Every cell is in quotes, and none can be read as a formula. */
 export const csvText = (rows: readonly (readonly Cell[])[]) =>
   '\ufeff' + rows.map(cells => cells.map(quoted).join(',')).join('\r\n')
 

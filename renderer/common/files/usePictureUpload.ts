@@ -15,9 +15,7 @@ interface PictureUploadOptions {
   failure?: string
 }
 
-/**
- * Uploads a picture as soon as it is chosen. An upload that is under way is dropped when the form goes, or by `drop`.
- */
+/** Uploads a picture as soon as it is chosen. An upload under way is dropped with its form, or by `drop`. */
 export function usePictureUpload({
   onUploaded,
   types = ['image/jpeg', 'image/png', 'image/webp'],

@@ -85,7 +85,10 @@ export function scanRecognition() {
 /** Most scanners end a code with Enter, some with Tab. */
 const isEnd = ({ key, code }: Key) => /^(Enter|Tab)$/.test(key) || /(Enter|Tab)$/.test(code)
 
-/** Scanners press these before a capital or a sign such as ":". They type nothing by themselves. */
+/**
+ * Scanners press these for a capital, a ":", or the separator between two parts of a code. They type nothing
+ * themselves.
+ */
 const isModifier = ({ key, code }: Key) => /^(Shift|Control|CapsLock)/.test(code || key)
 
 const isOfCode = (key: Key) => !key.repeat && (isEnd(key) || isModifier(key) || key.ctrlKey || charOf(key) !== '')

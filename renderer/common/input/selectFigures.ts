@@ -7,7 +7,8 @@ const givesWay = (target: EventTarget | null): target is HTMLInputElement =>
 
 /**
  * Selects a number when its field gets the cursor, so that typing replaces it: 80 typed behind "0.00" would become
- * 0.0080. In a field that has the cursor already, the first click selects the number, and the next one sets the cursor.
+ * 0.0080. In a field that has the cursor already, the first click leaves the number selected, and the next one sets the
+ * cursor.
  */
 export function selectFigures(): void {
   /** What was last clicked, if nothing was typed since. */

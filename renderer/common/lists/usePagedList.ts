@@ -13,15 +13,11 @@ export interface PagedListOptions<Filters> {
   limit?: number
   /** Shown for a failure that says nothing itself. */
   failure: string
-  /**
-   * Filters that take effect with the next search. What the request reads by itself takes effect with any next request.
-   */
+  /** Filters that take effect with the next search, unlike what the request reads by itself. */
   filters?: () => Filters
   /** Called as a load begins, though not by a quiet `refresh`: to empty the selection, say. */
   onLoad?: () => void
-  /**
-   * A failed load shows a message and keeps the rows and their page, if there are any, instead of emptying the list.
-   */
+  /** A failed load shows a message and keeps the rows and their page, instead of emptying the list. */
   keepRows?: boolean
 }
 

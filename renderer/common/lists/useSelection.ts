@@ -23,10 +23,7 @@ export function useSelection<Row, Id extends number | string = number>(idOf: (ro
     /** The ticked ones among these rows, in their order. */
     of: (rows: readonly Row[]) => rows.filter(has),
     clear: () => ids.clear(),
-    /**
-     * Drops the ticks of rows that aren't shown any more, such as one that was ticked while the next page was on its
-     * way.
-     */
+    /** Drops the ticks of rows that are no longer shown, such as one ticked while the next page was loading. */
     keep(rows: readonly Row[]): void {
       const shown = new Set(rows.map(idOf))
       for (const id of ids) if (!shown.has(id)) ids.delete(id)

@@ -25,10 +25,7 @@ import { isCounted, isDifference, isHere, knowsScan, type RowFilter, scanOutcome
 /** Resolves when the scans of earlier visits to this screen have been answered. */
 let earlierScans = Promise.resolve()
 
-/**
- * Checks garments into the factory, one bag at a time: they are scanned against the sheet that the store has sent
- * along.
- */
+/** Checks garments into the factory, bag by bag: they are scanned against the sheet that the store has sent along. */
 export function useCheckIn() {
   const auth = useAuthStore()
   const permissions = usePermissionStore()
@@ -226,9 +223,7 @@ export function useCheckIn() {
     },
     scan,
     complete,
-    /**
-     * Opens the photos that show in which state a garment came. Extra garments belong to no order that could keep them.
-     */
+    /** Opens the photos of a garment's state on arrival. Extra garments belong to no order that could keep them. */
     photograph(row: FactoryHandoverItem): void {
       if (canTakePhoto.value && row.factory_order_item_id > 0) photographed.value = row
     },

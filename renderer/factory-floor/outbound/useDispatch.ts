@@ -33,9 +33,7 @@ interface Work {
   total: number
 }
 
-/**
- * Sends garments back to the stores, one order at a time: they are scanned into a list, and all on it leave together.
- */
+/** Sends garments back to the stores, order by order: they are scanned into a list, and leave together. */
 export function useDispatch() {
   const auth = useAuthStore()
   const permissions = usePermissionStore()

@@ -110,9 +110,7 @@ async function batchSince(
   return undefined
 }
 
-/**
- * Whether none of the garments waiting now were waiting then. If so, an earlier start in doubt doesn't concern them.
- */
+/** Whether none of the waiting garments waited then. A start in doubt from that time doesn't concern them. */
 const isNewWork = (then: Before, now: Before) =>
   now.codes.size > 0 && ![...now.codes].some(code => then.codes.has(code))
 
@@ -121,9 +119,7 @@ const madeByHand = new Set<number>()
 
 const starters = new Map<number, ReturnType<typeof starterFor>>()
 
-/**
- * Starts all waiting garments. Each factory has one such start at a time, even if the screen is left and opened again.
- */
+/** Starts up to 200 waiting garments. A factory has one such start at a time, even if the screen is left meanwhile. */
 export function startReady(factoryId: number, mayLook: boolean): Promise<ProductionStartResult> {
   const start = starters.get(factoryId) ?? starterFor(factoryId)
   starters.set(factoryId, start)
@@ -181,10 +177,7 @@ function starterFor(factoryId: number) {
   })
 }
 
-/**
- * Creates the batch of one dialog. If the answer is lost, the batch is found by its garments: each is in one batch at
- * most.
- */
+/** Creates the batch of one dialog. Without an answer it is found by its garments: each is in one batch at most. */
 export function creation(mayLook: boolean) {
   const write = repeatableWrite()
   let lastBatch: number | undefined

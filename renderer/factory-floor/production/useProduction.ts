@@ -59,8 +59,7 @@ export function useProduction() {
   watch(
     [factoryId, () => permissions.menus],
     ([id], [formerId]) => {
-      // Only a change of factory empties the lists. When just the permissions were read again, chosen garments stay
-      // chosen.
+      // Only another factory empties the lists. When just the permissions were read again, chosen garments stay chosen.
       if (id !== formerId) {
         list.clear()
         candidates.clear()

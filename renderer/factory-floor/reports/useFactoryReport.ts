@@ -45,10 +45,7 @@ export function useFactoryReport() {
     })
   }, '工厂报表加载失败')
 
-  /**
-   * If the chosen days are invalid, nothing is read. A request under way is dropped all the same, since its days are no
-   * longer wanted.
-   */
+  /** Reads the report. Invalid days only end a request that is under way: the report that is shown stays. */
   function load(): void {
     if (invalid.value || auth.currentFactoryId <= 0) {
       const { data } = report

@@ -142,7 +142,7 @@ export function onActivityTypeChanged(draft: ActivityDraft): void {
   draft.tiers = []
 }
 
-/** The values that a record has for a form's fields, converted to the fields' types. Empty ones are left out. */
+/** A record's values for a form's fields, converted to the fields' types. Missing ones and null are left out. */
 function fieldsOf<Fields extends object>(defaults: Fields, record: object): Partial<Fields> {
   const values = Object.entries(record)
     .filter(([field, value]) => field in defaults && value !== undefined && value !== null)

@@ -16,7 +16,7 @@ const hex = (numbers: string[]) => numbers.map(number => Number(number).toString
 
 const blocks = 'p, div, h1, h2, h3, h4, h5, h6, ul, ol, dl, table, blockquote, pre, figure, hr'
 
-/** Copied web pages consist of nested boxes. Those with text become paragraphs, the others are removed. */
+/** Copied web pages consist of nested boxes. The innermost become paragraphs, the others are unwrapped. */
 export function withParagraphs(markup: string): string {
   const { body } = new DOMParser().parseFromString(markup, 'text/html')
   for (const box of [...body.querySelectorAll('div')].reverse()) {
@@ -46,6 +46,6 @@ export function wordsOf(markup: string): string {
   return paragraphs.length > 1 ? paragraphs.map(one => one.outerHTML).join('') : (paragraphs[0]?.innerHTML ?? '')
 }
 
-/** People often leave out https://, and then the link would lead to a page of the customers' own site. */
+/** People often leave out https://. The link would then lead to the server of the page that it is on. */
 export const fullAddress = (typed: string): string =>
   /^[\w-]+(\.[\w-]+)+([:/?#]|$)/.test(typed) ? `https://${typed}` : typed

@@ -46,7 +46,7 @@ const emptyActivityOptions: MarketingActivityOptions = {
 interface EditorOptions {
   /** Called after a save: shows the activity in the list. */
   saved: () => unknown
-  /** Called when the outcome of a save is unknown: reads the list again. */
+  /** Reads the list again: after a failed save, or when the screen was opened anew during the save. */
   unsure: () => unknown
 }
 
@@ -185,9 +185,7 @@ async function create(draft: ActivityDraft): Promise<void> {
   }
 }
 
-/**
- * Removes scripts, forms and frames that were typed or pasted into the source view: customers' phones would run them.
- */
+/** Removes scripts, forms and frames that came in by the source view: customers' phones would run them. */
 function cleanText({ activity, asOpened }: ActivityDraft): void {
   if (activity.content === asOpened.content) return
   const clean = withoutScripts(activity.content)

@@ -18,10 +18,7 @@ function fileIn(address: string): File {
 
 const isForeign = (address: string) => /^https?:/.test(address) && !address.startsWith(resolveImageUrl('/'))
 
-/**
- * Uploads the pictures of a pasted text. Otherwise they would be stored as megabytes of text, or stay on somebody
- * else's server.
- */
+/** Uploads the pictures of a pasted text. Else they would stay megabytes of text, or on somebody else's server. */
 export function usePastedPictures() {
   const count = ref(0)
   const onTheirWay = new WeakSet<HTMLImageElement>()
@@ -46,10 +43,7 @@ export function usePastedPictures() {
     if (!editor.isInDestruct) editor.s.insertNode(editor.createInside.element('img', { src: url }))
   }
 
-  /**
-   * Uploads pictures one after the other, in the order in which they were chosen. If one is refused, the others still
-   * follow.
-   */
+  /** Uploads the chosen pictures in their order. If one is refused, the others still follow. */
   const insert = (editor: IJodit, files: File[]) =>
     during(async () => {
       for (const file of files.filter(({ type }) => type.startsWith('image/'))) {

@@ -29,7 +29,7 @@ async function askRequest(action: SettlementAction, available: string): Promise<
   if (amount === undefined) return undefined
   if (action === '转入服务账户') {
     const text = '确认后将提交平台审核；审核打款时原子写入 SaaS 服务账户及资金流水。'
-    // Asked separately, since the Enter that ends the amount may come twice.
+    // `danger` keeps Enter from confirming: the one that ends the amount may come twice.
     const isSure = await confirmed({ title: '确认转入', text, yes: '确认转入', danger: true })
     return isSure ? { amount, withdraw_type: 'SERVICE_ACCOUNT' } : undefined
   }

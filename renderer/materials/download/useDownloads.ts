@@ -42,9 +42,7 @@ export function useDownloads(storeId: () => number) {
     if (saved) ElMessage.success(`${fileName ?? name} 下载成功`)
   }
 
-  /**
-   * Downloads a file after those that were asked for before. None is left out, since it may just have been paid for.
-   */
+  /** Downloads a file after the earlier ones. None is left out, since it may just have been paid for. */
   function download(document: number, attachment: KnowledgeAttachment, store = storeId()): Promise<void> {
     const run = async () => {
       forget(deedOf(attachment.name))
@@ -57,9 +55,7 @@ export function useDownloads(storeId: () => number) {
     return done
   }
 
-  /**
-   * Downloads the file that was asked for, or the only one, or offers a choice. The list of files is always read anew.
-   */
+  /** Downloads the file that was asked for, or the only one, or offers a choice. The list is always read anew. */
   async function start(intent: DownloadIntent, title: string): Promise<void> {
     documentId.value = intent.documentId
     forget(deedOf(title))

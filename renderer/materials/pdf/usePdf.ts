@@ -45,10 +45,7 @@ export function usePdf(read: () => Promise<Blob>, source: () => unknown, availab
     }
   }
 
-  /**
-   * Shows the pages as soon as the first one is known. The others get its size at first, and their own when it has been
-   * read.
-   */
+  /** Shows the pages as soon as the first one is known. The others have its size until all sizes have been read. */
   async function showPages(document: PDFDocumentProxy, number: number): Promise<void> {
     const count = document.numPages
     const first = count ? await sizeOf(document, 1) : null

@@ -29,9 +29,7 @@ interface Ends {
   buyAgain: (until: AbortSignal) => Promise<void>
 }
 
-/**
- * The payment of one order while its dialog is open: shows the code, and checks regularly whether the order is paid.
- */
+/** The payment of one order while its dialog is open: shows the code, and checks whether the order is paid. */
 export function usePayment(first: KnowledgeOrder, { paid, lapsed, buyAgain }: Ends) {
   const order = shallowRef(first)
   const options = shallowRef<KnowledgePaymentOption[] | null>(null)

@@ -28,10 +28,7 @@ const alreadyOrdered = '已有未过期待支付订单'
 export function usePurchase(catalog: Catalog, downloads: Downloads, changed: (documentId: number) => unknown) {
   const payment = shallowRef<Payment | null>(null)
   const preparingId = ref(0)
-  /**
-   * Whether a download is being prepared or is running. The buttons are locked then, since only one can be asked for at
-   * a time.
-   */
+  /** Whether a download is being prepared or running. Then the buttons are locked: other requests could be ignored. */
   const isFetching = computed(() => Boolean(downloads.documentId || downloads.attachmentId || preparingId.value))
 
   /** Aborted when the store changes: questions and dialogs belong to the store in which they were opened. */
@@ -63,10 +60,7 @@ export function usePurchase(catalog: Catalog, downloads: Downloads, changed: (do
     }
   }
 
-  /**
-   * Buys a document, or continues with an unpaid order for it. That may be a colleague's, or one whose creation got no
-   * answer.
-   */
+  /** Buys a document, or continues with an unpaid order: a colleague's, or one whose creation got no answer. */
   async function buy(material: MaterialCard, intent: DownloadIntent, until: AbortSignal): Promise<void> {
     const store = catalog.storeId
     const order = await newOrder(material, store, until).catch(error => openOrder(material.id, store, error))

@@ -67,10 +67,7 @@ export function cameraSettingsSnapshot({ deviceId, quality, autoConnect, shortcu
   }
 }
 
-/**
- * Reads whatever is stored. One invalid shortcut discards all settings, since nobody knows what else is wrong with
- * them.
- */
+/** Reads whatever is stored. One invalid shortcut discards all settings: nobody knows what else is wrong. */
 export function parseCameraSettings(value: unknown): CameraSettings {
   if (typeof value !== 'object' || value === null) return defaultCameraSettings()
   const { deviceId, quality, autoConnect, shortcuts } = value as Record<string, unknown>

@@ -38,7 +38,7 @@ export function useCamera() {
   const error = ref('')
   const video = shallowRef<HTMLVideoElement | null>(null)
   let stream: MediaStream | undefined
-  /** Goes up with every start and stop, so that a stream that comes too late can be told. */
+  /** Goes up with every start and stop, so that a stream that comes too late is recognised. */
   let request = 0
   let isClosed = false
 

@@ -38,10 +38,7 @@ export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () 
   const current = computed(() => batch.items[position.value])
   const choose = (id: number) => void (currentId.value = id)
 
-  /**
-   * The photos that were read last. A photo that has arrived since is shown from this computer until they are read
-   * again.
-   */
+  /** The photos that were read last. Those that have arrived since are shown from this computer. */
   const read = shallowRef({ images: [] as GarmentImage[], at: 0 })
   const { loading, latest } = useLatest()
 

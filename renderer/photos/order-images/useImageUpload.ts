@@ -11,10 +11,7 @@ import { typeOfNextPhoto, type OrderImageRecord } from './imageRecords'
 
 const largest = 8 * 1024 * 1024
 
-/**
- * Ids of the garments whose pictures are being uploaded. A user who has left the screen and comes back still sees
- * these.
- */
+/** Ids of the garments whose pictures are being uploaded, also after the user has left the screen. */
 const uploading = shallowReactive(new Set<number>())
 const ended = createEventHook<void>()
 

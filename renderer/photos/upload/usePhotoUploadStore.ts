@@ -54,10 +54,7 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
   /** Photos whose next run counts its tries from the beginning. */
   const newRounds = new Set<string>()
 
-  /**
-   * How many photos have arrived. While photos are being sent it keeps its last value, so that screens read again only
-   * once.
-   */
+  /** How many photos have arrived. It changes only when none is being sent, so that screens read again just once. */
   const arrived = computed<number>(before =>
     queue.isBusy && before !== undefined ? before : tasks.value.filter(isDelivered).length,
   )

@@ -27,9 +27,7 @@ function tellSaved(text: string): void {
   notice = ElMessage.success(text)
 }
 
-/**
- * Saves photos in this computer's cache. They are sent from there in the background, so nobody waits for the network.
- */
+/** Saves photos on this computer. They are sent in the background, so nobody waits for the network. */
 export function usePhotoTaking(camera: Camera, texts: Texts) {
   const uploads = usePhotoUploadStore()
   const previews = usePhotoPreviews()

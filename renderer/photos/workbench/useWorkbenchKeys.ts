@@ -60,7 +60,7 @@ export function useWorkbenchKeys({ shortcuts, actions, isBusy, scan }: Workbench
     if (button && !isBehindDialog()) button.blur()
   }
 
-  // If the scan can't be taken, the clerk has to know, or they would photograph this garment for the one before.
+  // If the scan can't be taken, the clerk has to know, or this garment's photo would be stored with the one before.
   useStrayScans(take, { refusal: '刚才扫描的衣物未选择，请先关闭窗口再重新扫描' })
   useEventListener(window, 'keydown', press, { capture: true })
   useEventListener(window, 'click', leaveButton, { capture: true })

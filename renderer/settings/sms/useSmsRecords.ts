@@ -9,7 +9,7 @@ export interface RecordFilters {
 
 const noFilters = (): RecordFilters => ({ mobile: '', dates: null })
 
-/** The SMS that were sent. The short list and the complete one share it, so the filters apply to both. */
+/** The sent SMS, shared by the short and the complete list. Every read uses the filters as they are then. */
 export function useSmsRecords() {
   const filters = reactive(noFilters())
   const list = usePagedList(({ page, limit }) => getSmsLogs(page, limit, filters.mobile, filters.dates ?? []), {

@@ -157,9 +157,7 @@ export interface PageFilters {
   keyword: string
 }
 
-/**
- * Filters a page by what the back-end can't: store and keyword. It also knows a module only by a part of the address.
- */
+/** Filters by store and keyword, which the back-end can't do, and by module, which it finds only roughly. */
 export function matchesClientFilters(record: OperationLogRecord, { module, storeId, keyword }: PageFilters): boolean {
   if (module && moduleOf(record) !== module) return false
   if (storeId && Number(paramsOf(record).store_id ?? 0) !== storeId) return false

@@ -7,7 +7,7 @@ import { checkForPosUpdate, posUpdate } from '../../core/updates/posUpdate'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
 
-/** The program's version and site, and whether there is an update. */
+/** The program's version, the store or factory that uses it, and whether there is an update. */
 export function useAbout(isFactory: boolean) {
   const auth = useAuthStore()
   const { hasPermission } = usePermissionStore()

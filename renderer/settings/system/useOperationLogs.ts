@@ -48,10 +48,7 @@ export function useOperationLogs(isFactory: boolean) {
     list,
     rows,
     operators: computed(() => [...new Set(list.rows.map(({ username }) => username).filter(Boolean))]),
-    /**
-     * Whether filters have hidden some of this page's rows, and there are other pages that they haven't been applied
-     * to.
-     */
+    /** Whether filters hide rows of this page, while other pages may hold more matches. */
     isPartial: computed(() => rows.value.length < list.rows.length && list.total > list.limit),
     reset,
   })

@@ -2,10 +2,7 @@ import type { KnowledgeDocument } from '../../api/knowledge'
 import type { SiteKind } from '../../api/stores'
 import { matches } from '../../common/lists/matches'
 
-/**
- * The kinds of site that an article is meant for. They come as a list or as its JSON text; anything else counts as
- * none.
- */
+/** The kinds of site that an article is for. They come as a list or its JSON text; anything else counts as none. */
 function applicableEditions(editions: unknown): unknown[] {
   if (typeof editions !== 'string') return Array.isArray(editions) ? editions : []
   try {
