@@ -119,8 +119,7 @@ async function browserStart(page: Page): Promise<number> {
   const { processInfo = [] } = (await devTools?.send('SystemInfo.getProcessInfo')) ?? {}
   const { id } = processInfo.find(({ type }) => type === 'browser') ?? {}
   const [process, uptime] = await Promise.all([readFile(`/proc/${id}/stat`, 'utf8'), readFile('/proc/uptime', 'utf8')])
-  // The start time is the 20th figure behind the name in brackets, in hundredths of a second since the computer's
-  // start.
+  // The 20th figure behind the name in brackets, in hundredths of a second since the computer's start.
   const startedAt = Number(process.split(') ')[1]?.split(' ')[19]) / 100
   return Date.now() - (parseFloat(uptime) - startedAt) * 1000
 }

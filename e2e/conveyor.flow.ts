@@ -57,8 +57,7 @@ test('a shirt is hung up, found, moved, taken down and collected, and the screen
   await card.getByText(place()).waitFor()
   await slotOf(first.slot_no).getByText('占用').waitFor()
 
-  // The garment is hung up only after the program has looked for it. Whoever then chooses another slot is told where it
-  // hangs.
+  // Hung up only after the program has looked for it: a clerk who then chooses another slot is told where it hangs.
   const [late] = addOrder(state, { services: ['长袖衬衫'], progress: 'paid' }).items
   async function choose(slot: string) {
     await card.getByRole('combobox', { name: '挂位' }).click()
@@ -67,8 +66,7 @@ test('a shirt is hung up, found, moved, taken down and collected, and the screen
   await scan(page, `L1:S102:${late!.item_code}`)
   await card.getByText('未分配挂位').waitFor()
   misbehave({ path: 'laundry/order/item/*/ready', how: 'lost-then-done' })
-  // Typing a slot that isn't free and then another one chooses the latter. The slot that was chosen before must not be
-  // kept.
+  // A slot that isn't free is replaced by the next one that is typed, and not by the one chosen before.
   await choose('CS2-140')
   await card.getByRole('combobox', { name: '挂位' }).click()
   for (const slot of [String(first.slot_no), '40']) {
@@ -303,8 +301,7 @@ test('a garment hangs in the confirmed slot, or the clerk is told that it has no
   await card.getByText('CS2-093').waitFor()
   await press(page, '确认分配挂位')
   await page.getByText('挂位分配成功：衬衫线 · CS2-093').waitFor()
-  // If the clerk turns to something else without confirming the slot, a message says that the garment isn't hung up
-  // yet.
+  // A garment whose slot wasn't confirmed is named when the clerk turns to something else.
   await hang(0, '090')
   await press(page, '找衣定位')
   await page.getByText(`衣物 ${items[0]!.item_code} 尚未确认挂位，请重新扫描`).waitFor()

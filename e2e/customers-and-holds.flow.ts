@@ -40,7 +40,7 @@ test('a member is found by number and recharged at the counter, and the next cus
   await scan(page, '6901234567')
   await recharge.getByText('我已确认门店实际收到 ¥ 100.00').waitFor()
   expect([await amount.inputValue(), booked()]).toEqual(['100', before])
-  // The same goes for a hanger's number. A click into the field then selects the amount, so typing replaces it.
+  // The same goes for a hanger's number. A click into the field then leaves the amount selected, so typing replaces it.
   await scan(page, '4711')
   await amount.click()
   await type(page, '300')

@@ -69,8 +69,7 @@ test('a bag of ticked and scanned garments is sent to the factory once, even if 
   // The clerk begins the next bag before the first one is confirmed, and then keeps it.
   await press(page, '扫码加入')
   await Promise.all([page.getByText('送厂已确认，衣物状态已更新为“已送厂”').waitFor(), tellOfIt()])
-  // Scans that are answered after the clerk has left the screen still add their garments. Those that were refused are
-  // named.
+  // Scans that are answered after the clerk has left still add their garments, and refused ones are named.
   const resolve = await holdBack(page, /scan\/resolve$/)
   for (const item of [...shirt.items, ...later.items]) await scan(page, codeOf(item))
   await page.keyboard.press('Escape')

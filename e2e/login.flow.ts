@@ -163,8 +163,7 @@ test('a new clerk binds a mobile number and changes the password', async () => {
   await enterWith('Fresh-2028')
   await answer()
 
-  // If the answer is lost, the user must be told that the new password may be valid already: otherwise they couldn't
-  // sign in.
+  // If the answer is lost, the user must know that the new password may be valid, or they couldn't sign in.
   backend.misbehave({ path: 'auth/edit', how: 'lose-answer' })
   await changePassword('Fresh-2028', 'Fresh-2029')
   await page.getByText('新密码可能已经生效').waitFor()

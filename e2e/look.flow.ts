@@ -44,8 +44,7 @@ function flaws(): string[] {
     if (right > innerWidth) found.add(`outside: ${name(part)}`)
   }
 
-  // In a table, names may be cut off with dots, but not states, numbers and headings. None may lie behind the last
-  // column.
+  // In a table only names may be cut off with dots, and no text may lie behind the last column.
   for (const cell of document.querySelectorAll('main table :is(th, td)')) {
     const row = cell.parentElement!
     const isHeld = row.lastElementChild !== cell && getComputedStyle(row.lastElementChild!).position === 'sticky'

@@ -156,8 +156,7 @@ test('a text pasted from a web page is saved with its pictures, but without its 
   await page.getByText('活动已更新').waitFor()
   expect(activity).toMatchObject({ content, summary: '周三全天', rule: { discount_value: '75.0000' } })
 
-  // The draft is created after its answer was given up. The owner is told, and a second press doesn't create another
-  // one.
+  // The draft is created after its answer was given up. The owner is told, and a second press creates no other.
   const drafts = () => state.activities.filter(({ activity_name }) => activity_name === '双份草稿').length
   await press(page, '创建自定义活动')
   await page.getByPlaceholder('请输入活动名称').fill('双份草稿')

@@ -179,7 +179,8 @@ test('even if answers are late or lost, the member that the dialog shows is rech
   await page.getByRole('cell', { name: backend.state.cards.at(-1)!.entitlement_no }).waitFor()
   expect(backend.state.cards).toHaveLength(cards + 1)
 
-  // The clerk leaves while a recharge is under way, and registers it again. It is booked only once.
+  // The clerk leaves during a recharge, and registers it twice more. The first try is refused, the second one booked,
+  // and the third one isn't.
   const recharge = async () => {
     await press(page, '充值')
     await page.getByLabel('充值金额（元）').fill('100')

@@ -48,8 +48,7 @@ test('a shift is closed and the next one opened once, whatever answers get lost'
   await isRunning()
   expect(await content.evaluate(main => main.scrollTop)).toBe(0)
 
-  // The outcome of the closing is unknown. After leaving the dialog, the page shows the truth, even if the preview
-  // failed.
+  // The closing got no answer. After the dialog the page shows what became of it, even if the preview has failed.
   backend.misbehave({ path: 'laundry/store/21/shift/*/close', how: 'lose-answer' })
   await tryToClose()
   await scan(page, 'LI00012345')
@@ -59,7 +58,7 @@ test('a shift is closed and the next one opened once, whatever answers get lost'
   backend.misbehave({ path: 'laundry/store/21/shift/*/preview', how: '500-envelope' })
   await press(page, '刷新预览')
   await dialog.getByText('服务器开小差了，请稍后再试').waitFor()
-  // Escape doesn't discard a note for the next shift without a question.
+  // Escape doesn't close the dialog while it holds a note for the next shift.
   await page.keyboard.press('Escape')
   await almostLeave(page, '交班备注尚未保存。')
   await press(page, '取消')
@@ -93,8 +92,7 @@ test('a shift is closed and the next one opened once, whatever answers get lost'
   await shown.getByText('备注：晚班').waitFor()
   expect(ofStore()).toHaveLength(before + 2)
 
-  // The dialog stays open while the closing is under way. A preview that was requested before arrives too late to
-  // count.
+  // The dialog stays open while the shift is being closed. A preview that was requested before comes too late.
   const goOn = await holdBack(page, /store\/access$/)
   await press(page, '刷新数据')
   await tryToClose()
@@ -200,8 +198,7 @@ test('home, reports and both shifts show the same income for a day', async () =>
   await page.getByRole('tab', { name: '收入分析' }).click()
   await expect.poll(() => figure('订单净收款')).toBe(day)
 
-  // Two typed days are both applied, even if the new period is later than the former one. A day in the future becomes
-  // today.
+  // Both typed days are applied, also for a later period than before. A day in the future becomes today.
   const days = ['开始日期', '结束日期'].map(name => page.getByPlaceholder(name))
   const today = todayChina()
   for (const [first, last] of [
@@ -262,16 +259,14 @@ test('a notice opens its screen only while its reader waits for it, and no notic
   await page.locator('.el-pager').getByText('2').click()
   const rows = page.getByRole('button', { name: /^未读消息：/ })
   await expect.poll(() => rows.count()).toBe(1)
-  // When the last notice of this page is read, the first page is shown. If it can't be read, the list isn't called
-  // empty.
+  // After the last notice of this page the first one is shown, and isn't called empty if it can't be read.
   await page.route(/message\?.*page=1&/, route => route.abort(), { times: 1 })
   await rows.press('Enter')
   await press(page, '重新加载')
   await expect.poll(() => rows.count()).toBe(15)
   await page.getByRole('button', { name: '消息中心，15 条未读消息' }).waitFor()
 
-  // A notice arrives while the list is open. The number of unread ones is updated when the window comes back to the
-  // front.
+  // A notice arrives while the list is open. It is counted when the window comes back to the front.
   const arrived = {
     id: 9999,
     title: '刚收到的通知',

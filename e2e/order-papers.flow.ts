@@ -41,8 +41,7 @@ test('the wash label of an order paid at the counter says so, and printing keeps
   await press(page, /^登记收款/)
   await page.getByRole('dialog', { name: '收款登记成功' }).waitFor()
   const { order_no } = backend.state.orders.at(-1)!
-  // The window waits only a second for the page's answer. On a busy machine the drawer takes longer to open, so this
-  // waits for it.
+  // Lets the drawer open first: on a busy machine that may take longer than the window waits for its page's answer.
   await page.evaluate(() => new Promise(resolve => requestIdleCallback(resolve)))
   await page.locator('#close-window').click()
   await program.dialog.getByText(`订单 ${order_no} 的小票和水洗唛正在打印。`).waitFor()

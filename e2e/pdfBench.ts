@@ -23,10 +23,7 @@ export async function manualRead(slowdown: number): Promise<string> {
   return `${milliseconds([first])}; ${milliseconds(scrolledTo)}; ${memory}`
 }
 
-/**
- * Waits until a page's heading is drawn. The first page is measured from the end of the answer, others from the
- * scrolling.
- */
+/** Waits until a page's heading is drawn: the first page's from the end of the answer, others' from the scrolling. */
 const timeDrawn = (page: Page, number: number) =>
   page.evaluate(async number => {
     const canvasOf = () => document.querySelector<HTMLCanvasElement>(`[aria-label="PDF 第 ${number} 页"]`)

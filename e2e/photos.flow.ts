@@ -197,7 +197,7 @@ test('a deleted photo does not come back, and a waiting one is shown whatever it
     .toBe(true)
   await question.getByRole('button', { name: '删除' }).click()
   await page.getByText('照片已从当前衣物移除').waitFor()
-  // Longer than the first retries wait.
+  // Longer than the first retry waits.
   await page.waitForTimeout(6000)
   expect(photosOf(order)).toEqual([0, 0])
 })
@@ -234,8 +234,7 @@ test('if the camera gives no picture, the user is told why, and can go on', asyn
     await meanwhile?.()
     await chooser.setFiles({ name: '污渍.png', mimeType: 'image/png', buffer })
   }
-  // The import may fail when the clerk is already at the next garment. A reminder names the garment until it has a
-  // photo.
+  // The import may fail when the clerk is at the next garment. A reminder names this one until it has a photo.
   await importPicture(Buffer.from('damaged'))
   const missing = page.getByText(`衣物 ${order.items[0]!.item_code} 的照片未保存，需重拍：照片本地保存失败`)
   await missing.waitFor()

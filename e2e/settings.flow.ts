@@ -72,8 +72,7 @@ test('counter and pickup follow the order rules, and unknown settings in their r
   await page.getByText('服务器开小差了').waitFor()
   expect(await page.getByRole('button', { name: '保存设置' }).isDisabled()).toBe(true)
   await press(page, '重试')
-  // The switch is turned on, but the save gets no answer, and then it is turned off again. It stays off, whatever the
-  // first save has done.
+  // Turned on with a save that gets no answer, and then off again: it stays off, whatever the first save has done.
   const debts = page.getByRole('switch', { name: '允许欠款取衣' })
   await debts.press('Enter')
   backend.misbehave({ method: 'PUT', path: 'laundry/order/settings', how: 'lost-then-done' })

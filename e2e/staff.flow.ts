@@ -21,8 +21,7 @@ test('a store is opened, and a clerk is hired for it, promoted and dismissed', a
   const { state } = backend
   await openScreen(page, '设置')
 
-  // The store is sent without an answer, then corrected and sent again. There is only one store, with the corrected
-  // values.
+  // The answer is lost, and the store is corrected and sent again: there is only one, with the corrected values.
   await press(page, '新增门店')
   const drawer = page.getByRole('dialog', { name: '新增门店' })
   await drawer.getByLabel('门店名称').fill('云织干洗静安寺店')
@@ -106,8 +105,7 @@ test('a store is opened, and a clerk is hired for it, promoted and dismissed', a
   await dialog.getByRole('combobox').nth(1).press('ArrowDown')
   // A double click chooses the store; it doesn't undo the choice.
   await page.getByRole('option', { name: '人民广场店', exact: true }).dblclick()
-  // A word that finds nothing changes nothing, and is replaced by the next one. A store that is already chosen stays
-  // chosen.
+  // A word that finds nothing is replaced by the next one. A store that is chosen already stays chosen.
   for (const word of ['金安寺', '静安寺', '静安']) {
     await type(page, word)
     await page.keyboard.press('Enter')

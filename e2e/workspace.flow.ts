@@ -55,8 +55,7 @@ test("a chain's owner changes the store, loses the connection and the login, and
   await page.context().setOffline(false)
   await page.getByText('网络正常').waitFor()
 
-  // A scan doesn't answer the question. If the login ends meanwhile, the question closes, and there is only one
-  // message.
+  // A scan doesn't answer the question. The end of the login closes it, with a single message.
   await page.getByRole('button', { name: '陆明远' }).click()
   await page.getByRole('menuitem', { name: '退出登录' }).click()
   const question = page.getByText('已选的 1 件衣物不会保留。确认退出当前登录吗？')

@@ -9,8 +9,8 @@ export interface Misbehaviour {
   /** The path below /adminapi/ or /api/. A star stands for one part, as in "laundry/order/*". */
   path: string
   /**
-   * With the first four the request is carried out, but its answer is lost, comes `late` milliseconds too late, or is a
-   * gateway's error. With 'lost-then-done' the answer is lost at once, and the request is carried out by `catchUp`.
+   * With the first three the request is carried out, but its answer is lost, comes `late` milliseconds too late, or is
+   * a gateway's error. With 'lost-then-done' the answer is lost at once, and the request is carried out by `catchUp`.
    */
   how:
     | 'lose-answer'

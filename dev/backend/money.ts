@@ -1,6 +1,6 @@
 // Amounts travel as yuan with two decimals and are counted in whole cents.
 
-/** Reads an amount in yuan as cents; null if it isn't a number with at most two decimals. */
+/** Reads yuan as cents; null for anything but digits with at most two decimals, so also for a negative amount. */
 export function readCents(amount: unknown): number | null {
   const parts = /^(\d{1,10})(?:\.(\d{1,2}))?$/.exec(String(amount))
   return parts && Number(parts[1] + (parts[2] ?? '').padEnd(2, '0'))

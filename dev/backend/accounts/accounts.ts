@@ -45,9 +45,7 @@ interface AccountRecord extends UserInfo {
   last_time: number
 }
 
-/**
- * A user with permissions and workplaces. They are derived from the roles at every request, so changes apply at once.
- */
+/** A user. Permissions and workplaces are derived from the roles at every request, so changes apply at once. */
 export interface Account extends AccountRecord {
   readonly menus: MenuNode[]
   /** The user's role in each store, by the store's id. */

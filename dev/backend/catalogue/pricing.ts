@@ -9,7 +9,7 @@ import { cents, percentOf, readCents, share, sum, yuan } from '../money'
 
 type CellPrice = Pick<CatalogPriceRule, 'sale_price' | 'original_price'>
 
-/** The price of a cell for members, who pay `percent` of it. The regular price is shown as the original one. */
+/** A cell's price for members, who pay `percent` of it. Without an original price the regular one takes its place. */
 export function memberPrice(price: string, original: string | null, percent: string | number): CellPrice {
   const sale = percentOf(cents(price), percent)
   return { sale_price: yuan(sale), original_price: original ?? (sale < cents(price) ? price : null) }

@@ -115,10 +115,7 @@ function count(sheet: FactoryHandover): FactoryHandover {
   return sheet
 }
 
-/**
- * Ends the count. A sheet with differences stays open; once nothing is missing any more, a second count accepts the
- * rest.
- */
+/** Ends the count. A sheet with differences stays open, until it is counted again with nothing missing. */
 function complete({ order, sheet }: Counted, by: string): FactoryHandover {
   if (!sheet.can_receive) throw new Refusal('该交接单已完成签收', 409)
   const now = Math.floor(Date.now() / 1000)

@@ -18,7 +18,7 @@ const take = (...services: string[]) => addOrder(backend.state, { services, prog
 const waiting = async (keyword: string) =>
   (await manager<PageResult<FactorySendItem>>(`laundry/factory/order/wait-send?store_id=21&keyword=${keyword}`)).data
 
-test('a bag is created completely or not at all, at current prices, and sent once', async () => {
+test('a bag is created whole or not at all, at current prices, and sent once; the factory reads the same', async () => {
   const order = take('羊毛大衣', '羊绒大衣', '长袖衬衫')
   const [wool, cashmere, shirt] = order.items.map(({ id }) => id)
   const [curtain] = take('纱帘', '绒面窗帘').items.slice(1)

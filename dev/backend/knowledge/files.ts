@@ -3,7 +3,7 @@ export interface KnowledgeFile {
   attachment_type: 'MAIN' | 'COVER' | 'OTHER'
   isForReadingOnly?: boolean
   size: number
-  /** The content is only made when the file is downloaded. */
+  /** The content is only made when somebody reads or downloads the file. */
   bytes: () => Uint8Array<ArrayBuffer>
 }
 

@@ -15,7 +15,7 @@ interface Wanted extends Partial<Pick<OrderCreatePayload, 'member_id' | 'custome
   hoursAgo?: number
 }
 
-/** For tests: adds an order that the store took in, and brings it to the given stage. */
+/** For tests and seeds: adds an order that the store took in, and brings it to the given stage. */
 export function addOrder(state: State, { services, progress, hoursAgo = 0, ...asked }: Wanted): Order {
   const store_id = asked.store_id ?? 21
   const owner = state.accounts.find(({ stores }) => stores[store_id] === 'OWNER')

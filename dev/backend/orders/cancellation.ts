@@ -36,7 +36,7 @@ export function mayCancel({ stores }: Account, { store_id, paid_amount }: Order)
   return role === 'OWNER' || (role === 'STORE_MANAGER' && cents(paid_amount) === 0)
 }
 
-/** Cancels an order whose garments nobody has touched. An online payment is refunded. */
+/** Cancels an order whose garments nobody has touched, and begins the refund of an online payment. */
 export function cancelOrder(state: State, order: Order, remark: string, now = Date.now() / 1000): Refund | undefined {
   const untouched = order.items.every(
     item => item.item_status === 'PROCESSING' && item.process_mode === 'LOCAL' && item.rack_status === 'UNRACKED',

@@ -65,9 +65,7 @@ function cardFor(state: State, order: OrderCreatePayload, { ordered, extras, pat
   return terms
 }
 
-/**
- * Each garment was checked against the card as it was before the order; together they may need more uses than it has.
- */
+/** Each garment was checked against the card as it was before the order; together they may overdraw it. */
 function refuseOverdrawnCards(garments: ChosenGarment[]): void {
   const taken = new Map<number, number>()
   for (const { card } of garments) {

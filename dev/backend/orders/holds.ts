@@ -113,9 +113,7 @@ function holdOf(state: State, account: Account, id: number): Hold {
   return hold
 }
 
-/**
- * A hold that can still be changed or paid for. It may have expired, since the clerk may have opened it before that.
- */
+/** A hold that can be changed or paid for. It may have expired since the clerk opened it. */
 function activeHold(state: State, account: Account, id: number): Hold {
   const hold = holdOf(state, account, id)
   if (hold.order_no) throw new Refusal(`挂单已开单，订单号 ${hold.order_no}，请勿重复开单`, 409)

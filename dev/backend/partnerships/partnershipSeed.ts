@@ -7,7 +7,7 @@ import { bookOf, bookRecharge, type PrepaidAccount } from './prepaidAccounts'
 
 const day = 86_400
 
-/** The first factory washes for every open store; the second one has partnerships in all other states. */
+/** The first factory washes for every open store; the second one has a partnership in each state. */
 const partners: { factory: number; store: number; site: number; isDefault?: true; facts?: Partial<Partnership> }[] = [
   { factory: 31, store: 11, site: 101, isDefault: true },
   { factory: 31, store: 21, site: 102, isDefault: true },

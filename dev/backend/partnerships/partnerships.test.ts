@@ -88,7 +88,7 @@ test('a price reaches the garments that wait, the mapping and the store’s list
   price.status = 1
 })
 
-test('a batch maps services with a single matching price, and mappings that were used can’t be deleted', async () => {
+test('a batch maps what isn’t mapped yet if a single price fits, and used mappings can’t be deleted', async () => {
   const { mappings } = partnership(2)
   const [first, second] = mappings
   expect((await office(`laundry/factory/partner/2/mapping/${usedMapping()}`, undefined, 'DELETE')).msg).toBe(

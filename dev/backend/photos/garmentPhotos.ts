@@ -17,10 +17,7 @@ const mayAdd = 'laundry_order_item_image_add'
 const secret = randomBytes(16)
 const signatureOf = (path: string) => createHmac('sha256', secret).update(path).digest('hex')
 
-/**
- * Photos of garments. They are stored first, as an attachment or directly in object storage, and then added to the
- * garment.
- */
+/** Photos are stored first, as an attachment or directly in object storage, and then added to a garment. */
 export function garmentPhotoRoutes({ admin, app }: Routes, state: State) {
   admin.post(
     'laundry/order/item/:id/image',

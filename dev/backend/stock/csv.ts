@@ -1,6 +1,4 @@
-/**
- * A CSV file for spreadsheets: with a byte-order mark, all cells in quotes, and none that would be read as a formula.
- */
+/** A CSV file for spreadsheets: with a byte-order mark, all cells in quotes, and none that reads as a formula. */
 export function csvFile(rows: (string | number)[][]): File {
   const cell = (value: string | number) => {
     const text = String(value)

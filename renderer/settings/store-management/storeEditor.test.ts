@@ -54,7 +54,7 @@ test('a store whose answers were lost is found among hundreds, and takes what wa
   expect(updateStoreDetail).toHaveBeenCalledExactlyOnceWith(231, expect.objectContaining({ address: '中山路 3 号' }))
 })
 
-test('leaving the drawer during a save makes no second store, and a refused one is sent again', async () => {
+test('leaving the drawer mid-save makes no second store; a refused one is sent again, despite a twin', async () => {
   const annex = { ...typed, store_name: '云织分店' }
   stores = [row(1, annex)]
   vi.mocked(addStore)
