@@ -8,7 +8,7 @@ import { startBackend } from '../dev/backend/server'
 import { copyProgram } from '../dev/build.mjs'
 import { startVirtualDisplay } from '../dev/virtual-display.mjs'
 import type { LoginResult } from '../renderer/api/account'
-import type { PersistedAuth } from '../renderer/core/persisted-auth'
+import type { PersistedAuth } from '../renderer/core/persistedAuth'
 import { launch, openWindow, type Start } from './desktop-window'
 
 export interface Options {

@@ -1,6 +1,6 @@
 import { app, BrowserWindow, clipboard, ipcMain, shell, type IpcMainInvokeEvent, type WebContents } from 'electron'
 import { operationChannels, type BridgeReply, type DesktopApi, type RuntimeInfo } from '../bridge/desktop-api'
-import { failureText } from './failureText'
+import { failureText } from './failure-text'
 import { mainWindow } from './main-window'
 import {
   cleanupCameraPhoto,

@@ -1,10 +1,10 @@
 import { app, safeStorage } from 'electron'
 import { join } from 'node:path'
 import type { RememberedLogin } from '../bridge/desktop-api'
-import { serverAddress } from '../bridge/serverAddress'
-import { readWhenFree, removeWhenFree, writeFileAtomically } from './atomicFile'
-import { isObject } from './isObject'
-import { unlessMissing } from './unlessMissing'
+import { serverAddress } from '../bridge/server-address'
+import { readWhenFree, removeWhenFree, writeFileAtomically } from './atomic-file'
+import { isObject } from './is-object'
+import { unlessMissing } from './unless-missing'
 
 const credentialsPath = () => join(app.getPath('userData'), 'remembered-login.bin')
 

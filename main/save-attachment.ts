@@ -2,8 +2,8 @@ import { app, dialog, type BrowserWindow } from 'electron'
 import { randomUUID } from 'node:crypto'
 import { basename, dirname, join } from 'node:path'
 import type { AttachmentSaveResult } from '../bridge/desktop-api'
-import { replaceFile } from './atomicFile'
-import { byteContent } from './byteContent'
+import { replaceFile } from './atomic-file'
+import { byteContent } from './byte-content'
 import { ownType } from './downloads'
 
 const knowledgeAttachmentMaxBytes = 512 * 1024 * 1024

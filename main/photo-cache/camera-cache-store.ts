@@ -3,9 +3,9 @@ import { lstat, mkdir, readdir, realpath, rmdir, statfs, writeFile } from 'node:
 import { basename, dirname, join, resolve, sep } from 'node:path'
 import type { CameraCacheInfo, CameraPhotoTask, CameraPhotoTaskStatus } from '../../bridge/desktop-api'
 import { isOnlyHere } from '../../bridge/photo-tasks'
-import { readWhenFree, removeWhenFree, writeFileAtomically } from '../atomicFile'
-import { serialQueue } from '../serialQueue'
-import { unlessMissing } from '../unlessMissing'
+import { readWhenFree, removeWhenFree, writeFileAtomically } from '../atomic-file'
+import { serialQueue } from '../serial-queue'
+import { unlessMissing } from '../unless-missing'
 import { parsePhotoPath, photoPath } from './photo-path'
 import { reconcile, type PhotoFile } from './recovery'
 import {

@@ -1,6 +1,6 @@
 import type { CameraPhotoTaskTransition, PhotoImageType, WorkspaceKind } from '../../bridge/desktop-api'
-import { byteContent } from '../byteContent'
-import { isObject } from '../isObject'
+import { byteContent } from '../byte-content'
+import { isObject } from '../is-object'
 import { photoIdPattern, targetTypeOf, type PhotoTarget } from './photo-path'
 import { resumePoints, taskStatuses } from './task-states'
 import { isOneOf, normalizeServerOrigin, positiveInteger, serverIdOrNull, textOrNull, timeOrNull } from './values'

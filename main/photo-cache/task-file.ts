@@ -1,5 +1,5 @@
 import type { CameraPhotoTask } from '../../bridge/desktop-api'
-import { isObject } from '../isObject'
+import { isObject } from '../is-object'
 import { normalizeTask } from './task-record'
 
 export type Tasks = readonly CameraPhotoTask[]

@@ -1,5 +1,5 @@
 import type { CameraPhotoTask } from '../../bridge/desktop-api'
-import { isObject } from '../isObject'
+import { isObject } from '../is-object'
 import { parsePhotoPath, serverKey } from './photo-path'
 import { imageTypes, type PhotoOwner } from './requests'
 import { resumePoints, taskStatuses } from './task-states'

@@ -1,4 +1,4 @@
-import { serverAddress } from '../../bridge/serverAddress'
+import { serverAddress } from '../../bridge/server-address'
 
 // Checks of single values that come from the page or from the task file. Each returns the value or fails.
 

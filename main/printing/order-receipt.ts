@@ -1,5 +1,5 @@
 import type { PrinterRoleConfig } from '../../bridge/desktop-api'
-import { maskMobile } from '../../bridge/maskMobile'
+import { maskMobile } from '../../bridge/mask-mobile'
 import { html, type Html } from './html'
 import type { PrintableDocument } from './print-job'
 import { dateTime, filledTexts, money } from './print-text'

@@ -1,6 +1,6 @@
 import type { PrintDocument, PrintTemplateCode } from '../../bridge/desktop-api'
 import { isTemplateCode } from '../../bridge/print-templates'
-import { isObject } from '../isObject'
+import { isObject } from '../is-object'
 
 /** A document that has all its objects and lists, even if they are empty. Its texts and numbers aren't checked. */
 export type PrintableDocument = PrintDocument & Required<Pick<PrintDocument, 'store' | 'items' | 'item' | 'rack'>>

@@ -1,6 +1,6 @@
 import type { PrinterRole, PrintResult, PrintTemplateCode } from '../../bridge/desktop-api'
 import { templateRoles } from '../../bridge/print-templates'
-import { serialQueue } from '../serialQueue'
+import { serialQueue } from '../serial-queue'
 import { normalizeJob } from './print-job'
 import { renderPage } from './print-page'
 import { normalizeScope } from './print-settings'

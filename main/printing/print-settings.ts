@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto'
 import { defaultPrintConfig } from '../../bridge/default-print-config'
 import type { PrintConfig, PrinterRoleConfig, PrintScope } from '../../bridge/desktop-api'
-import { isObject } from '../isObject'
-import { serverAddress } from '../../bridge/serverAddress'
+import { isObject } from '../is-object'
+import { serverAddress } from '../../bridge/server-address'
 
 export function normalizeScope(scope: unknown): PrintScope {
   if (!isObject(scope)) throw new Error('打印配置范围无效')

@@ -1,5 +1,5 @@
 import type { PrinterRoleConfig } from '../../bridge/desktop-api'
-import { maskMobile } from '../../bridge/maskMobile'
+import { maskMobile } from '../../bridge/mask-mobile'
 import { payStatusText } from '../../bridge/pay-status'
 import { garmentQrImage } from './garment-qr'
 import { html, type Html } from './html'

@@ -2,7 +2,7 @@ import { net, type IncomingMessage } from 'electron'
 import { open } from 'node:fs/promises'
 import type { Readable } from 'node:stream'
 import type { UpdateProgress, UpdateRelease } from '../../bridge/desktop-api'
-import { failureText } from '../failureText'
+import { failureText } from '../failure-text'
 import { maximumInstallerSize } from './release'
 
 const timeLimit = 30 * 60_000

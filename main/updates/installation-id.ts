@@ -1,8 +1,8 @@
 import { app } from 'electron'
 import { randomUUID } from 'node:crypto'
 import { join } from 'node:path'
-import { readWhenFree, writeFileAtomically } from '../atomicFile'
-import { unlessMissing } from '../unlessMissing'
+import { readWhenFree, writeFileAtomically } from '../atomic-file'
+import { unlessMissing } from '../unless-missing'
 
 const installationIdPattern = /^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i
 

@@ -1,6 +1,6 @@
 import { win32 } from 'node:path'
 import type { UpdateRelease } from '../../bridge/desktop-api'
-import { isObject } from '../isObject'
+import { isObject } from '../is-object'
 
 // Checks of the program's own version, and of a release that is to be installed.
 

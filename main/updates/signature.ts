@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process'
 import { win32 } from 'node:path'
 import { promisify } from 'node:util'
-import { failureText } from '../failureText'
+import { failureText } from '../failure-text'
 
 export interface SignatureDetails {
   status: string

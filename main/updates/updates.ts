@@ -13,8 +13,8 @@ import {
   type UpdateProgress,
   type UpdateRelease,
 } from '../../bridge/desktop-api'
-import { removeWhenFree } from '../atomicFile'
-import { failureText } from '../failureText'
+import { removeWhenFree } from '../atomic-file'
+import { failureText } from '../failure-text'
 import { agreeToLeave, quitProgram } from '../main-window'
 import { downloadFile } from './download'
 import { getInstallationId } from './installation-id'

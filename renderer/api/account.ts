@@ -1,5 +1,5 @@
 import { get, post, put } from '../core/client'
-import type { SiteInfo, UserInfo } from '../core/persisted-auth'
+import type { SiteInfo, UserInfo } from '../core/persistedAuth'
 
 export interface LoginResult {
   token: string

@@ -44,7 +44,7 @@ const adminApiUrl = `http://127.0.0.1:${port}/adminapi`
 vi.stubGlobal('buildSettings', { adminApiUrl })
 
 const { client, get, onLoginRefused } = await import('./client')
-const { persistAuth } = await import('./persisted-auth')
+const { persistAuth } = await import('./persistedAuth')
 const loginRefused = vi.fn()
 onLoginRefused(loginRefused)
 

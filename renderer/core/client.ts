@@ -1,6 +1,6 @@
 import axios, { AxiosError, type AxiosRequestConfig, type AxiosResponse } from 'axios'
 import { errorText } from '../common/values/errorText'
-import { readPersistedAuth } from './persisted-auth'
+import { readPersistedAuth } from './persistedAuth'
 import { settings } from './settings'
 
 /** The body of every JSON reply of the back-end. */

@@ -3,7 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter, type RouteMeta, type RouteRecordRaw } from 'vue-router'
 import { ApiError } from './client'
-import { persistAuth } from './persisted-auth'
+import { persistAuth } from './persistedAuth'
 import { routeGuard } from './routeGuard'
 import { useAuthStore } from './useAuthStore'
 

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { readPersistedAuth } from './persisted-auth'
+import { readPersistedAuth } from './persistedAuth'
 
 interface Request {
   path: string

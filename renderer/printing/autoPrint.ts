@@ -12,7 +12,7 @@ import {
   printScope,
   readLocalPrintConfig,
   roleOfTemplate,
-} from './printing-client'
+} from './printingClient'
 
 export interface AutoPrintOutcome {
   templateCode: PrintTemplateCode

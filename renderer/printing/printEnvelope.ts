@@ -4,7 +4,7 @@ import { addPrintLog, type PrintDataEnvelope } from '../api/printing'
 import { errorText } from '../common/values/errorText'
 import { forget } from '../common/reminders/remind'
 import { paperIsPrinted, tagOf } from './owedPapers'
-import { executeLocalPrint, readLocalPrintConfig, roleOfTemplate } from './printing-client'
+import { executeLocalPrint, readLocalPrintConfig, roleOfTemplate } from './printingClient'
 
 /** The most documents that the host takes in one job. A hotel's order may have more garments. */
 const mostDocuments = 100

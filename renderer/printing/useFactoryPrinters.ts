@@ -3,7 +3,7 @@ import { computed, ref, watch } from 'vue'
 import { settings } from '../core/settings'
 import { useAuthStore } from '../core/useAuthStore'
 import { useLoaded } from '../common/useLoaded'
-import { isPrintBridgeReady, listLocalPrinters } from './printing-client'
+import { isPrintBridgeReady, listLocalPrinters } from './printingClient'
 
 export interface FactoryPrinterChoice {
   handover: string

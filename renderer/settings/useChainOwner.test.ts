@@ -3,7 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { ref, watch } from 'vue'
 import { getCurrentUser } from '../api/account'
-import type { UserInfo } from '../core/persisted-auth'
+import type { UserInfo } from '../core/persistedAuth'
 import { useAuthStore } from '../core/useAuthStore'
 import { useChainOwner } from './useChainOwner'
 

@@ -9,7 +9,7 @@ import type {
   UserEdit,
 } from '../../../renderer/api/account'
 import type { StoreRole } from '../../../renderer/api/stores'
-import type { UserInfo } from '../../../renderer/core/persisted-auth'
+import type { UserInfo } from '../../../renderer/core/persistedAuth'
 import { anyone, type Call, type OpenCall, Refusal, type Routes } from '../frame'
 import type { Site, State } from '../state'
 import { rolesOf } from './roles'

@@ -1,4 +1,4 @@
-import { readPersistedAuth } from '../../core/persisted-auth'
+import { readPersistedAuth } from '../../core/persistedAuth'
 
 /** The newest save for each site and lock. Its promise settles when that save has ended. */
 const lastSaves = new Map<string, Promise<unknown>>()

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { persistAuth, readPersistedAuth } from '../../core/persisted-auth'
+import { persistAuth, readPersistedAuth } from '../../core/persistedAuth'
 import { recordWriter } from './recordWriter'
 import { saveOver, takeChanges } from './saveOver'
 

@@ -5,7 +5,7 @@ import type { LaundryOrderDetail, LaundryOrderItem } from '../../api/orders'
 import { getOrderPrintData, type PrintDataEnvelope } from '../../api/printing'
 import { copyText } from '../../common/copyText'
 import { useAuthStore } from '../../core/useAuthStore'
-import { printScope } from '../../printing/printing-client'
+import { printScope } from '../../printing/printingClient'
 import type { OrderDesk } from '../desk/useOrderDesk'
 
 /** Printing an order's receipt and wash labels, and copying the code of a garment. */

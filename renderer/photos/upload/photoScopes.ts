@@ -1,5 +1,5 @@
 import type { CameraPhotoScope, CameraPhotoTask } from '../../../bridge/desktop-api'
-import { serverAddress } from '../../../bridge/serverAddress'
+import { serverAddress } from '../../../bridge/server-address'
 import { settings } from '../../core/settings'
 
 /** The back-end's address as the host writes it. Photos for another back-end are never sent to this one. */

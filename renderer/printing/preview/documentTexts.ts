@@ -1,6 +1,6 @@
 // How the preview words the print data. The printed page has its own, denser wording.
 import type { PrintDocument } from '../../../bridge/desktop-api'
-import { maskMobile } from '../../../bridge/maskMobile'
+import { maskMobile } from '../../../bridge/mask-mobile'
 import { displaySlotCode } from '../../../bridge/slot-codes'
 import { dateTime } from '../../common/values/time'
 

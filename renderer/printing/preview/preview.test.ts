@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import type { PrintDataEnvelope } from '../../api/printing'
-import { printScope } from '../printing-client'
+import { printScope } from '../printingClient'
 import { role, testComputer } from '../testComputer'
 import { amountText, garmentText, mobileText, notesText, rackText, storeText } from './documentTexts'
 import { usePrintPreview } from './usePrintPreview'

@@ -3,7 +3,7 @@ import type { PrintDocument, PrintScope } from '../../../bridge/desktop-api'
 import type { PrintDataEnvelope } from '../../api/printing'
 import { useLoaded } from '../../common/useLoaded'
 import { garmentQrImage } from '../garmentQrImage'
-import { readLocalPrintConfig, roleOfTemplate } from '../printing-client'
+import { readLocalPrintConfig, roleOfTemplate } from '../printingClient'
 import { toText } from './documentTexts'
 
 const keyOf = ({ document_key, order_item_id }: PrintDocument, index: number) =>

@@ -2,7 +2,7 @@ import { ElMessage } from 'element-plus'
 import { computed, reactive } from 'vue'
 import type { PrintScope } from '../../../bridge/desktop-api'
 import { useAuthStore } from '../../core/useAuthStore'
-import { isPrintBridgeReady, printBridgeRestartMessage, printScope } from '../printing-client'
+import { isPrintBridgeReady, printBridgeRestartMessage, printScope } from '../printingClient'
 
 /** The store whose printers are set up: the chosen one, or else the one that the user works in. */
 export function usePrintStore(chosenStoreId: () => number) {

@@ -6,7 +6,7 @@ import { confirmed } from '../../common/deeds/confirmThen'
 import { errorText } from '../../common/values/errorText'
 import { useLatest } from '../../common/useLatest'
 import { printFailure } from '../printFailure'
-import { readLocalPrintConfig, saveLocalPrintConfig, testLocalPrinter } from '../printing-client'
+import { readLocalPrintConfig, saveLocalPrintConfig, testLocalPrinter } from '../printingClient'
 import type { PrintStore } from './usePrintStore'
 
 /**

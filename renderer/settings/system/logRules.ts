@@ -1,7 +1,7 @@
 import type { OperationLogRecord } from '../../api/operationLogs'
 import { matches } from '../../common/lists/matches'
 import { stampWithSeconds } from '../../common/values/time'
-import { maskMobile } from '../../../bridge/maskMobile'
+import { maskMobile } from '../../../bridge/mask-mobile'
 
 type Params = Record<string, unknown>
 export type LogModule = 'notice' | 'member' | 'warehouse' | 'price' | 'staff' | 'order' | 'system'

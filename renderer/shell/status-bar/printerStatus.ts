@@ -1,6 +1,6 @@
 import type { PrintConfig, PrinterRole, SystemPrinter } from '../../../bridge/desktop-api'
 import { roles } from '../../printing/printerRoleTable'
-import { hasInstalledPrinter } from '../../printing/printing-client'
+import { hasInstalledPrinter } from '../../printing/printingClient'
 
 export type PrinterDetectState = 'checking' | 'unconfigured' | 'detected' | 'missing' | 'failed'
 

@@ -8,7 +8,7 @@ import {
   printConfigChangedEvent,
   printScope,
   readLocalPrintConfig,
-} from '../../printing/printing-client'
+} from '../../printing/printingClient'
 import { useKeptFresh } from '../useKeptFresh'
 import { createPrinterStatuses, resolvePrinterStatuses } from './printerStatus'
 

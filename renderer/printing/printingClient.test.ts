@@ -5,7 +5,7 @@ import type { PrintTemplateCode } from '../../bridge/desktop-api'
 import { addPrintLog, getItemPrintData, getOrderPrintData } from '../api/printing'
 import { autoPrintGarmentTag, autoPrintOrder } from './autoPrint'
 import { printEnvelope } from './printEnvelope'
-import { printBridgeRestartMessage, printConfigChangedEvent, printScope, saveLocalPrintConfig } from './printing-client'
+import { printBridgeRestartMessage, printConfigChangedEvent, printScope, saveLocalPrintConfig } from './printingClient'
 import { role, testComputer } from './testComputer'
 
 vi.mock('../api/printing')

@@ -2,7 +2,7 @@ import { mkdtemp, readdir, readFile, rename, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { readWhenFree, removeWhenFree, writeFileAtomically } from './atomicFile'
+import { readWhenFree, removeWhenFree, writeFileAtomically } from './atomic-file'
 
 vi.mock('node:fs/promises', { spy: true })
 
