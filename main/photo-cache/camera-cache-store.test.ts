@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { CameraCacheStore, taskWriteReserveBytes } from './camera-cache-store'
-import { jpeg, request, scope, uploadSteps } from './fixtures'
+import { jpeg, request, scope, uploadSteps } from './test-photos'
 
 vi.mock('node:fs/promises', { spy: true })
 

@@ -2,7 +2,7 @@ import { mkdtemp, realpath, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { jpeg, request, scope, uploadSteps } from './fixtures'
+import { jpeg, request, scope, uploadSteps } from './test-photos'
 import { listCameraPhotoTasks, openCameraCache, saveCameraPhoto, transitionCameraPhotoTask } from './host-photo-cache'
 
 const shell = vi.hoisted(() => ({ userData: '', openPath: vi.fn(async () => '') }))

@@ -9,7 +9,7 @@ import { rolldown } from 'rolldown'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { CameraPhotoTaskStatus } from '../../bridge/desktop-api'
 import { CameraCacheStore } from './camera-cache-store'
-import { isWhole, scope } from './fixtures'
+import { isWhole, scope } from './test-photos'
 
 const kills = 40
 
@@ -17,8 +17,8 @@ let folder: string
 let program: string
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'photo-cache-'))
-  program = join(folder, 'killed-host.mjs')
-  const bundle = await rolldown({ input: join(import.meta.dirname, 'killed-host.ts'), platform: 'node' })
+  program = join(folder, 'test-host.mjs')
+  const bundle = await rolldown({ input: join(import.meta.dirname, 'test-host.ts'), platform: 'node' })
   await bundle.write({ file: program, format: 'esm' })
   await bundle.close()
 })

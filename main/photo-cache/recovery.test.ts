@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CameraPhotoTask } from '../../bridge/desktop-api'
-import { request } from './fixtures'
+import { request } from './test-photos'
 import { parsePhotoPath, photoPath } from './photo-path'
 import { reconcile, type PhotoFile } from './recovery'
 import { newTask } from './task-record'

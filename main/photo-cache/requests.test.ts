@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { jpeg, request, scope } from './fixtures'
+import { jpeg, request, scope } from './test-photos'
 import {
   maxPhotoBytes,
   normalizeContent,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CameraPhotoTask } from '../../bridge/desktop-api'
-import { request } from './fixtures'
+import { request } from './test-photos'
 import { photoPath } from './photo-path'
 import { parseTaskFile, formatTaskFile, type Tasks, type FormattedTasks } from './task-file'
 import { newTask } from './task-record'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CameraPhotoTask, CameraPhotoTaskTransition } from '../../bridge/desktop-api'
-import { request, uploadSteps } from './fixtures'
+import { request, uploadSteps } from './test-photos'
 import { newTask } from './task-record'
 import { applyTransition } from './task-states'
 

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { CameraPhotoTask } from '../../../bridge/desktop-api'
 import { CameraCacheStore } from '../../../main/photo-cache/camera-cache-store'
-import { jpeg, request, scope } from '../../../main/photo-cache/fixtures'
+import { jpeg, request, scope } from '../../../main/photo-cache/test-photos'
 import { runCameraPhotoUpload, type CameraPhotoUploadDependencies } from './runCameraPhotoUpload'
 
 const now = Date.parse('2026-03-01T08:00:00Z')

@@ -2,7 +2,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { CameraPhotoTask, DesktopApi } from '../../../bridge/desktop-api'
-import { request, scope } from '../../../main/photo-cache/fixtures'
+import { request, scope } from '../../../main/photo-cache/test-photos'
 import { newTask } from '../../../main/photo-cache/task-record'
 import { usePhotoUploadStore } from './usePhotoUploadStore'
 

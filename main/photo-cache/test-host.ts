@@ -3,7 +3,7 @@
 import { writeSync } from 'node:fs'
 import type { CameraPhotoTask } from '../../bridge/desktop-api'
 import { CameraCacheStore } from './camera-cache-store'
-import { request, scope, sealedJpeg, uploadSteps } from './fixtures'
+import { request, scope, sealedJpeg, uploadSteps } from './test-photos'
 
 const store = new CameraCacheStore(String(process.argv[2]))
 const report = ({ photo_id: photoId, status }: CameraPhotoTask) =>
