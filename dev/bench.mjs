@@ -6,7 +6,7 @@ import { prepare } from './prepare.mjs'
 prepare()
 await build()
 const { runnerImport } = await import('vite')
-const { module } = await runnerImport(join(root, 'e2e/bench.ts'))
+const { module } = await runnerImport(join(root, 'e2e/bench/measurements.ts'))
 const table = {}
 for (const { what, aim, aimSlowed, measure } of module.measurements) {
   table[what] = { aim, measured: await measure(1) }

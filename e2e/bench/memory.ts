@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
-import { startProgram } from './program'
-import { addGarments, openCounter, press, takeGuest } from './steps'
+import { startProgram } from '../program'
+import { addGarments, openCounter, press, takeGuest } from '../steps'
 
 /** Memory that the page uses after 50 and after 150 orders. If it grows, that would add up over a day of 500. */
 export async function memoryKept(): Promise<string> {

@@ -1,9 +1,8 @@
 import { readFile } from 'node:fs/promises'
 import type { Page } from 'playwright-core'
-import { milliseconds } from './counterBench'
-import { startProgram } from './program'
-import { slowDown } from './slowDown'
-import { openScreen } from './steps'
+import { startProgram } from '../program'
+import { openScreen } from '../steps'
+import { milliseconds, slowDown } from './timing'
 
 /**
  * Measures a manual of 200 pages: the time until its first page is drawn, the time for pages that are scrolled to, and

@@ -1,9 +1,8 @@
 import type { Page } from 'playwright-core'
-import { addOrder } from '../dev/backend/orders/addOrder'
-import { milliseconds } from './counterBench'
-import { startProgram } from './program'
-import { slowDown } from './slowDown'
-import { openScreen, scan } from './steps'
+import { addOrder } from '../../dev/backend/orders/addOrder'
+import { startProgram } from '../program'
+import { openScreen, scan } from '../steps'
+import { milliseconds, slowDown } from './timing'
 
 /** Measures a scan on a sheet with 200 garments, from the end of the answer, which contains the whole sheet. */
 export async function scanShown(slowdown: number): Promise<string> {

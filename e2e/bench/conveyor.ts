@@ -1,10 +1,8 @@
 import type { Page } from 'playwright-core'
-import { newSlots } from '../dev/backend/conveyors/conveyors'
-import { milliseconds } from './counterBench'
-import { timeShown } from './listBench'
-import { startProgram } from './program'
-import { slowDown } from './slowDown'
-import { openOrderDesk, press } from './steps'
+import { newSlots } from '../../dev/backend/conveyors/conveyors'
+import { startProgram } from '../program'
+import { openOrderDesk, press } from '../steps'
+import { milliseconds, slowDown, timeShown } from './timing'
 
 /** Shows the longest possible line, and scrolls through all of it. */
 export async function slotsShown(slowdown: number): Promise<string> {

@@ -1,7 +1,6 @@
-import { addOrder } from '../dev/backend/orders/addOrder'
-import { milliseconds } from './counterBench'
-import { startProgram } from './program'
-import { slowDown } from './slowDown'
+import { addOrder } from '../../dev/backend/orders/addOrder'
+import { startProgram } from '../program'
+import { milliseconds, slowDown } from './timing'
 
 /** From the key that takes a photo until the next one can be taken: the photo is on the disk by then. */
 export async function photoTaken(slowdown: number): Promise<string> {

@@ -1,9 +1,7 @@
-import { lastDays } from '../renderer/common/values/days'
-import { milliseconds } from './counterBench'
-import { timeShown } from './listBench'
-import { startProgram } from './program'
-import { slowDown } from './slowDown'
-import { openScreen } from './steps'
+import { lastDays } from '../../renderer/common/values/days'
+import { startProgram } from '../program'
+import { openScreen } from '../steps'
+import { milliseconds, slowDown, timeShown } from './timing'
 
 /** Measures the home screen with both charts and the latest orders. */
 export async function homeShown(slowdown: number): Promise<string> {

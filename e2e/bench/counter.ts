@@ -1,10 +1,9 @@
-import type { Page } from 'playwright-core'
-import { seedCatalogue } from '../dev/backend/catalogue/catalogueSeed'
-import { addHold } from '../dev/backend/orders/holds'
-import type { HoldDraftItem } from '../renderer/api/holds'
-import { type Program, startProgram } from './program'
-import { slowDown } from './slowDown'
-import { openScreen } from './steps'
+import { seedCatalogue } from '../../dev/backend/catalogue/catalogueSeed'
+import { addHold } from '../../dev/backend/orders/holds'
+import type { HoldDraftItem } from '../../renderer/api/holds'
+import { type Program, startProgram } from '../program'
+import { openScreen } from '../steps'
+import { milliseconds, slowDown, timeKey } from './timing'
 
 /** From the click that adds a garment until the next frame is drawn. */
 export async function garmentAdded(slowdown: number): Promise<string> {
@@ -49,18 +48,6 @@ export async function catalogueFiltered(slowdown: number): Promise<string> {
   await stop()
   return milliseconds(times)
 }
-
-/** Measures one key press; an empty text stands for Backspace. */
-export const timeKey = (page: Page, typed: string) =>
-  page.evaluate(async text => {
-    const start = performance.now()
-    document.execCommand(text ? 'insertText' : 'delete', false, text)
-    // This microtask runs after everything that the key press has triggered.
-    await new Promise<void>(resolve => queueMicrotask(() => queueMicrotask(resolve)))
-    const time = performance.now() - start
-    await new Promise(resolve => setTimeout(resolve, 200))
-    return time
-  }, typed)
 
 /** From the beginning of the answer with the price list until the first garment can be chosen. */
 export async function counterOpened(slowdown: number): Promise<string> {
@@ -123,7 +110,3 @@ async function openBusyCounter(): Promise<Pick<Program, 'page' | 'stop'>> {
   await page.getByText(`已选 ${items.length} 件`).waitFor()
   return { page, stop }
 }
-
-/** The median of the times. */
-export const milliseconds = (times: number[]) =>
-  `${Math.round(times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0)} ms`

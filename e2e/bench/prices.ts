@@ -1,10 +1,8 @@
-import { seedCatalogue } from '../dev/backend/catalogue/catalogueSeed'
-import { combinations } from '../dev/backend/partnerships/combinations'
-import { milliseconds, timeKey } from './counterBench'
-import { timeShown } from './listBench'
-import { startProgram } from './program'
-import { slowDown } from './slowDown'
-import { openScreen } from './steps'
+import { seedCatalogue } from '../../dev/backend/catalogue/catalogueSeed'
+import { combinations } from '../../dev/backend/partnerships/combinations'
+import { startProgram } from '../program'
+import { openScreen } from '../steps'
+import { milliseconds, slowDown, timeKey, timeShown } from './timing'
 
 /** Measures a plan with some thousand prices: opening and filtering it. */
 export async function pricesShown(slowdown: number): Promise<string> {
