@@ -1,9 +1,10 @@
 // Measures the production build in the real window and prints the results beside the aims. A missed aim is no failure.
 import { join } from 'node:path'
 import { build, root } from './build.mjs'
-import { prepare } from './prepare.mjs'
+import { prepare, prepareChromium } from './prepare.mjs'
 
 prepare()
+await prepareChromium()
 await build()
 const { runnerImport } = await import('vite')
 const { module } = await runnerImport(join(root, 'e2e/bench/measurements.ts'))

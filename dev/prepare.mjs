@@ -3,21 +3,20 @@
 import { execFileSync } from 'node:child_process'
 import { copyFileSync, existsSync, readFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
+import { findChromium } from './desktop-shell/find-chromium.mjs'
 
 const root = join(import.meta.dirname, '..')
 
 const onPath = (...names) =>
   (process.env.PATH ?? '').split(delimiter).some(folder => names.some(name => existsSync(join(folder, name))))
 
-/** Ubuntu has no package of Chromium. The program runs in Electron there; only the tests need a browser. */
-const isUbuntu = () => existsSync('/etc/os-release') && /^ID=ubuntu$/m.test(readFileSync('/etc/os-release', 'utf8'))
+/** Ubuntu's only package of Chromium needs snap, and not all of its relatives have another. */
+const isUbuntu = () =>
+  existsSync('/etc/os-release') && /^ID(_LIKE)?=.*ubuntu/m.test(readFileSync('/etc/os-release', 'utf8'))
 
 /** Debian's packages, each with a check whether it, or something that does as well, is there. */
 const systemPackages = {
-  chromium: () =>
-    Boolean(process.env.CHROMIUM_PATH) ||
-    onPath('chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable') ||
-    isUbuntu(),
+  chromium: () => Boolean(findChromium()) || !onPath('apt-get') || isUbuntu(),
   'fonts-noto-cjk': hasChineseFont,
   xvfb: () => onPath('Xvfb'),
   xdotool: () => onPath('xdotool'),
@@ -41,11 +40,32 @@ export function installPackages() {
   copyFileSync(lock, installed)
 }
 
+/**
+ * For windows without Electron: Playwright downloads its own Chromium if neither the machine nor its packages have one.
+ * Why that fails it says itself, and the window that then doesn't open says what to do.
+ */
+export async function prepareChromium() {
+  if (process.platform !== 'linux' || findChromium()) return
+  const { chromium } = await import('playwright-core')
+  const path = chromium.executablePath()
+  if (!existsSync(path)) {
+    const libraries = canInstall() ? ['--with-deps'] : []
+    try {
+      run(process.execPath, 'node_modules/playwright-core/cli.js', 'install', '--no-shell', ...libraries, 'chromium')
+    } catch {
+      return
+    }
+  }
+  process.env.CHROMIUM_PATH = path
+}
+
+const asRoot = process.getuid?.() === 0 ? [] : ['sudo']
+const canInstall = () => onPath('apt-get') && onPath(asRoot[0] ?? 'apt-get')
+
 function installSystemPackages() {
   const missing = Object.keys(systemPackages).filter(name => !systemPackages[name]())
   if (missing.length === 0) return
-  const asRoot = process.getuid?.() === 0 ? [] : ['sudo']
-  if (!onPath('apt-get') || !onPath(asRoot[0] ?? 'apt-get')) {
+  if (!canInstall()) {
     console.error(`Please install what Debian calls ${missing.join(', ')}.`)
     return
   }

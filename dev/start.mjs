@@ -7,7 +7,7 @@ import { createServer } from 'node:net'
 import { release, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { build, copyProgram, root } from './build.mjs'
-import { prepare } from './prepare.mjs'
+import { prepare, prepareChromium } from './prepare.mjs'
 import { readSettings } from './settings.mjs'
 import { startVirtualDisplay } from './virtual-display.mjs'
 
@@ -86,11 +86,14 @@ function startedProgram() {
 }
 
 async function openWindow() {
+  const needed = await electronSwitches()
+  if (!needed) {
+    await prepareChromium()
+    process.env.ELECTRON_OVERRIDE_DIST_PATH = join(root, 'dev/desktop-shell')
+  }
   const env = { ...process.env }
   if (!hasDisplay) env.DISPLAY = (await startVirtualDisplay({ width: 1440, height: 900 })).name
   if (development) env.POS_PAGE_URL = await servePage()
-  const needed = await electronSwitches()
-  if (!needed) process.env.ELECTRON_OVERRIDE_DIST_PATH = join(root, 'dev/desktop-shell')
   // Starts Electron's program itself: on Windows, ending the command around it would leave the window open.
   const { default: electron } = await import('electron')
   const program = spawn(String(electron), [startedProgram(), ...switches, ...(needed ?? [])], { stdio: 'inherit', env })

@@ -1,9 +1,8 @@
 import { spawn } from 'node:child_process'
 import { EventEmitter } from 'node:events'
-import { accessSync, constants } from 'node:fs'
-import { delimiter, join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
 import type { CDPSession } from 'playwright-core'
+import { findChromium } from './find-chromium.mjs'
 
 /** The browser itself, or one page of it, in Chromium's own protocol. */
 export type Session = Pick<CDPSession, 'send' | 'on'>
@@ -29,30 +28,15 @@ const quiet = [
   '--disable-backgrounding-occluded-windows',
   // No bar that warns of the flags above.
   '--test-type',
-  // Chromium refuses to run as root inside its sandbox.
-  ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+  // Its sandbox fails for root, in most containers and, since 23.10, on Ubuntu.
+  '--no-sandbox',
 ]
-
-/** CHROMIUM_PATH, else the first one on PATH. */
-function findChromium(): string {
-  if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH
-  const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
-  const paths = (process.env.PATH ?? '').split(delimiter).flatMap(folder => names.map(name => join(folder, name)))
-  const found = paths.find(path => {
-    try {
-      accessSync(path, constants.X_OK)
-      return true
-    } catch {
-      return false
-    }
-  })
-  if (!found) throw new Error('No Chromium found: install it, or name it in CHROMIUM_PATH.')
-  return found
-}
 
 /** Starts a Chromium of its own and waits for its page. It ends with `close`, or by itself when this process is gone. */
 export async function startChromium(args: string[]) {
-  const chromium = spawn(findChromium(), [...quiet, '--remote-debugging-pipe', ...args], {
+  const path = findChromium()
+  if (!path) throw new Error('No Chromium found: install it or Google Chrome, or name one in CHROMIUM_PATH.')
+  const chromium = spawn(path, [...quiet, '--remote-debugging-pipe', ...args], {
     stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
   })
   const [commands, messages] = [chromium.stdio[3] as Writable, chromium.stdio[4] as Readable]
