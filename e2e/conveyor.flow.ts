@@ -288,8 +288,10 @@ test('a garment hangs in the confirmed slot, or the clerk is told that it has no
   }
   // A slot beyond those that the list shows first is found by the search.
   await typeSlot(4, '200')
-  await press(page, '确认分配挂位')
+  await page.keyboard.press('Control+Enter')
   await page.getByText('列表中没有空闲挂位“200”，请重新选择').waitFor()
+  // Another one can be typed at once.
+  await hasCursor(card.getByRole('combobox', { name: '挂位' }))
   const search = page.getByLabel('搜索空闲挂位')
   await search.fill('200')
   await search.press('Enter')
