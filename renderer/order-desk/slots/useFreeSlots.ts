@@ -41,9 +41,11 @@ export function useFreeSlots(lineId: () => number, keyword?: () => string) {
     chosen,
     slot: computed(() => list.value.find(({ id }) => id === chosen.value)),
     /** Set if the typed slot isn't in the list. The garment isn't given just any slot then. */
-    complaint: computed(() =>
-      typeof chosen.value === 'string' && chosen.value ? `列表中没有空闲挂位“${chosen.value}”，请重新选择` : '',
-    ),
+    complaint: computed(() => {
+      if (typeof chosen.value === 'number' || !chosen.value) return ''
+      if (loading.value && !list.value.length) return '空闲挂位正在加载，请稍后再确认'
+      return `列表中没有空闲挂位“${chosen.value}”，请重新选择`
+    }),
     load,
     renew,
     /**
