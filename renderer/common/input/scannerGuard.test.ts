@@ -85,7 +85,9 @@ test.each([
   { isComposing: true, lines: 0 },
 ])(
   'a Tab after a code makes $lines lines in a long text where isComposing is $isComposing',
-  ({ isComposing, lines }) => {
+  async ({ isComposing, lines }) => {
+    vi.useFakeTimers()
+    onTestFinished(() => void vi.useRealTimers())
     document.body.innerHTML = '<textarea></textarea>'
     const field = document.querySelector('textarea')!
     const made: string[] = []
@@ -96,6 +98,7 @@ test.each([
     for (const key of [...'CS1-001', 'Tab']) {
       field.dispatchEvent(new KeyboardEvent('keydown', { key, isComposing, bubbles: true, cancelable: true }))
     }
+    await vi.runAllTimersAsync()
     expect(made).toHaveLength(lines)
   },
 )
