@@ -48,7 +48,7 @@ export const useAuthStore = defineStore('auth', () => {
   const loginByMobile = (mobile: string, mobile_key: string, mobile_code: string) =>
     enter(() => loginPosMobile({ mobile, mobile_key, mobile_code }))
 
-  /** Of several logins only the newest counts, and none that was given up. */
+  /** Signs in. Of several logins only the newest counts, and none that was cancelled. */
   async function enter(request: () => Promise<LoginResult>): Promise<void> {
     clearSession()
     const number = loginNumber

@@ -53,9 +53,8 @@ export function useShownMember({ list, readMember, put, mayRead, switched }: Sho
   let answeredFilters = list.applied
 
   /**
-   * Keeps the shown member if the new page has them, and shows its first one otherwise. After a search, members whose
-   * number ends with the text come first: who types the end of a number doesn't mean somebody with these digits
-   * elsewhere.
+   * Keeps the shown member if the new page has them, or else shows its first one. After a search for the end of a
+   * number, only members whose number ends so count, and not those who have these digits elsewhere.
    */
   function follow(rows: Member[]): void {
     const sought = list.applied === answeredFilters ? '' : list.applied?.keyword

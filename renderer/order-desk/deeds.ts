@@ -82,7 +82,7 @@ export const readGarment = async ({ item_id, order_id }: GarmentScanResult): Pro
  */
 export async function rackGarment(garment: GarmentScanResult, placement: ReadyPlacement) {
   const { item_id } = garment
-  // After a try without an answer, a refusal may only mean that this try was carried out. So it looks then, too.
+  // After a try without an answer, a refusal may only mean that the earlier one was carried out: then it looks, too.
   const act = isInDoubt(item_id) ? byTheBooks : actOrFind
   const { storage_mode, item_changed } = await placing([item_id], () =>
     act(
@@ -90,7 +90,7 @@ export async function rackGarment(garment: GarmentScanResult, placement: ReadyPl
       async () => {
         const item = await readGarment(garment)
         if (item?.item_status !== 'READY') return undefined
-        // It was done by this try or an earlier one, without an answer. So its tag hasn't been printed.
+        // It was done by this try or an earlier one, without an answer. So its tag may not have been printed.
         oweTag(item_id)
         return { storage_mode: item.conveyor_slot_code ? 'CONVEYOR' : '', item_changed: false }
       },

@@ -50,7 +50,7 @@ export const paymentMethodsText = (methods: readonly PayType[] = []) => methods.
 
 const day = 86_400
 
-/** Tells how old an order is, from its third day on. `late`: it should have been finished or collected by now. */
+/** Tells how old an order is, once that is three days. `late`: it should have been finished or collected by now. */
 export function orderAgeHint(
   { create_time, picked_up_at, order_status }: LaundryOrder,
   now = Date.now() / 1000,

@@ -60,7 +60,7 @@ test('a colour’s name is readable on its swatch', () => {
   expect(swatch(null)).toBeUndefined()
 })
 
-test('a service level that lacks the chosen wash method changes to one that it has', () => {
+test('choosing a service level that lacks the wash method changes the method, too', () => {
   const cells = coat.variants[0]!.price_matrix
   const [fine, standard, dryFine] = cells
   expect(firstRule(coat.variants[0]!)).toBe(standard)

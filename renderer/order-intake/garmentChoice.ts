@@ -21,10 +21,7 @@ export function ruleOptions(cells: readonly CatalogPriceRule[], dimension: Dimen
   return [...options].map(([id, name]) => ({ id, name }))
 }
 
-/**
- * The cell for the chosen level and the present method, or the other way round; else the first one with what was
- * chosen.
- */
+/** The cell with the new level that keeps the method, or the other way round; or else the first with the new one. */
 export function ruleWith(
   cells: readonly CatalogPriceRule[],
   present: CatalogPriceRule,
@@ -77,7 +74,7 @@ export function dialogAttributeGroups(
   })
 }
 
-/** What is shown of a group until it is expanded: the first options of each type, and all that are chosen. */
+/** What is shown of a group until it is expanded: the first options of each type, and the chosen ones. */
 function preview(
   group: AttributeType,
   lists: GarmentAttribute[][],
@@ -86,7 +83,7 @@ function preview(
 ): GarmentAttribute[] {
   const isChosen = ({ attr_type, id }: GarmentAttribute) => selections[attr_type].includes(id)
   const options = lists.flatMap(list => list.filter((option, index) => index < limit || isChosen(option)))
-  // There is room for 15 colours and 9 defects. A chosen one beyond these takes the place of one that isn't chosen.
+  // There is room for 15 colours and 9 defects, and chosen ones have priority.
   if (group === 'color' && options.length > 15) return options.filter((_, index) => index !== 14)
   if (group !== 'defect' || options.length <= 9) return options
   const kept = new Set([...options.filter(isChosen), ...options.filter(option => !isChosen(option))].slice(0, 9))

@@ -70,9 +70,7 @@ export function formForItem(itemIndex: number | null, order: AdjustedOrder): Adj
   return withPresentAmount({ ...emptyAdjustmentForm(), scope: 'ITEM', itemIndex }, order)
 }
 
-/**
- * The form as the button beside the basket opens it: with the price change that is set, or else for the whole order.
- */
+/** The form as the button beside the basket opens it: with the present price change, or else for the whole order. */
 export const formForOrder = (order: AdjustedOrder): AdjustmentForm =>
   order.applied ? filledFrom(order.applied) : withPresentAmount(emptyAdjustmentForm(), order)
 

@@ -54,24 +54,17 @@ export function useCatalogue(state: CounterState) {
     }
   }
 
-  /**
-   * Called for another customer or store. The basket has the former one's prices, so it is emptied even if the load
-   * fails.
-   */
+  /** For another customer or store. The basket has the former one's prices, so it is emptied even if this fails. */
   function loadCatalogAnew(): Promise<boolean> {
     state.items.value = []
     return loadCatalog()
   }
 
-  /**
-   * Reads the catalogue again, with what the back office has changed. The basket stays, and so does the category if it
-   * still exists.
-   */
+  /** Reads what the back office has changed. The basket stays, and so does the category if it still exists. */
   async function refreshCatalog(): Promise<void> {
     const former = state.catalogue.value
     const catalog = await readCatalog().catch(() => undefined)
-    // The screen doesn't wait for this answer. If another catalogue was loaded meanwhile, as for the next customer,
-    // that one stays.
+    // A catalogue that was loaded meanwhile stays: it may be the next customer's.
     if (!catalog || state.catalogue.value !== former) return
     state.catalogue.value = indexCatalogue(catalog)
     const { categoryScope, categories } = state.catalogue.value

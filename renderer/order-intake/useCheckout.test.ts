@@ -605,7 +605,7 @@ describe('a registration that fails', () => {
     { how: 'booked', reads: '已开单，已收 ¥10.00，待收 ¥25.00' },
     { how: 'lost', reads: '已创建，收款未完成登记' },
   ])(
-    'the screen is left too early, and a payment by the order desk is $how: the counter sends none',
+    'the screen is left before the order exists, and the order desk’s payment is $how: the counter sends none',
     async ({ how, reads }) => {
       const scope = effectScope()
       const { checkout, said, sent, payments, type } = scope.run(counter) as ReturnType<typeof counter>

@@ -138,7 +138,7 @@ export function useCheckout(options: CheckoutOptions) {
     paymentPaidCents.value = moneyCents(order.paid_amount)
     if (paymentBalanceDueCents.value !== toldCents) {
       entry.enterAgain()
-      // The catalogue's prices are old. Without new ones the next customer would be told a wrong amount, too.
+      // The catalogue's prices may be old, and the next customer would be told a wrong amount, too.
       void options.refreshCatalog()
     }
     return toldCents

@@ -317,7 +317,7 @@ test('of two changes of the store the newest counts, and the basket is emptied a
   expect([catalogue.visibleServices.length, useAuthStore().currentStoreId]).toEqual([2, 3])
 })
 
-test('a coupon and a price change end when the order for which they were made changes', async () => {
+test('a coupon and a price change end when what they were made for changes', async () => {
   const { order, customer, priceChange } = await openCounter()
   await customer.confirmMemberSelection(member)
   order.items = [shirtAt('10.00'), shirtAt('20.00'), shirtAt('30.00')]

@@ -35,10 +35,7 @@ export function useHoldWrites(state: CounterState, can: (permission: string) => 
     return hold
   }
 
-  /**
-   * The id of a hold that can't be used any more: it may have become an order whose answer was lost, or a colleague has
-   * ordered or deleted it.
-   */
+  /** A hold that may be gone: turned into an order whose answer was lost, or ordered or deleted by a colleague. */
   let goneHoldId = 0
 
   /** Finds out what has become of a hold whose write was refused. */
@@ -83,8 +80,7 @@ export function useHoldWrites(state: CounterState, can: (permission: string) => 
     }
   }
 
-  // After the basket was emptied, the next order has nothing to do with a hold in doubt, or with one that can't be
-  // used.
+  // After the basket was emptied, the next order has nothing to do with a hold that is in doubt or gone.
   watch(state.items, ({ length }) => {
     if (length) return
     sent = null

@@ -63,7 +63,7 @@ export function useWarehouse() {
     void list.search()
   }
 
-  // After a booking. The login may have ended by then. A `load` that fails leaves no old quantities on the screen.
+  // A booking may end after the login. Unlike `refresh`, a `load` that fails leaves no old quantities on the screen.
   changes.on(async () => (canOperate.value ? list.load() : undefined))
 
   const exportList = () =>

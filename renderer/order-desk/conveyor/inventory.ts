@@ -1,10 +1,7 @@
 import { storedSlotCode } from '../../../bridge/slot-codes'
 import type { ConveyorInventoryResult, ConveyorInventoryScan } from '../../api/conveyors'
 
-/**
- * Reads the text of a stock-taking, with a slot and a garment on each line. An error names the first line that is
- * neither empty nor such a pair.
- */
+/** Reads a slot and a garment from each line. An error names the first line that is neither empty nor such a pair. */
 export const inventoryScans = (text: string): ConveyorInventoryScan[] =>
   text
     .split('\n')

@@ -70,7 +70,7 @@ export function useConveyorPanel() {
 
 export type ConveyorPanelState = ReturnType<typeof useConveyorPanel>
 
-/** Called by a section. Whenever that is shown, `read` gets its first page, and after each change the current one. */
+/** For a section: calls `read` with page 1 whenever it is shown, and without a page after each change meanwhile. */
 export function whenShown(panel: ConveyorPanelState, read: (page?: number) => unknown): void {
   let isShown = false
   function show(): void {

@@ -19,7 +19,7 @@ export function useDeskTabs() {
     shown,
     offers,
     show,
-    /** The code of the garment that the tab "送厂代洗" shows first. */
+    /** The code of a garment that the tab "送厂代洗" is to search for when it opens; empty otherwise. */
     sendFocusCode: ref(''),
   })
 }

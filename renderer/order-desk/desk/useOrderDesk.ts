@@ -44,7 +44,7 @@ export function useOrderDesk() {
     stores: computed(() => stores.data ?? auth.accessibleStores),
     /** The order number in the address, given by the screen that the user comes from. */
     orderNo,
-    /** Those that the tab "orders" finds, and the chosen ones among them. */
+    /** The orders in the tab "洗衣订单", with its filters and the chosen ones. */
     orders,
     tabs,
     list,

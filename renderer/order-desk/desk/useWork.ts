@@ -4,9 +4,8 @@ import { errorText } from '../../common/values/errorText'
 import { useLatest } from '../../common/useLatest'
 
 /**
- * What the buttons show to be under way: one request for what a pressed button is to show, and one change. The answer of
- * such a request is dropped, and a failure isn't told, if the clerk has turned to another order, tab, dialog or search
- * meanwhile: `whereabouts` changes then.
+ * What is under way: one request for what a pressed button is to show, and one change. The request's answer or failure
+ * is dropped if the clerk has turned to another order, tab, dialog or search meanwhile: `whereabouts` changes then.
  */
 export function useWork(whereabouts: WatchSource[]) {
   const { loading, latest, drop } = useLatest()

@@ -14,7 +14,7 @@ export function useOrderDetail(desk: OrderDesk) {
   const rackable = computed(() => (order.value ? detailRackCandidates(order.value) : []))
   const historyItem = shallowRef<LaundryOrderItem | null>(null)
 
-  /** On the tab "send", which begins with this garment. */
+  /** Goes to the tab "送厂代洗", which then searches for this garment. */
   function openSendForItem({ item_code }: LaundryOrderItem): void {
     desk.tabs.sendFocusCode = item_code
     desk.drawer.close()

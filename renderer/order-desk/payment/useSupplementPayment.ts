@@ -17,7 +17,7 @@ import { outstandingCents } from '../orderRules'
 
 interface SupplementPaymentOptions {
   paid: () => void
-  /** Called when the order has changed since the desk read it. */
+  /** Called when the order has changed since the desk read it, or may have, as after a refusal. */
   outdated: () => void
   close: () => void
 }

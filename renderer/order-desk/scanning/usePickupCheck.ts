@@ -16,10 +16,7 @@ const notWaiting = '该衣物当前不是待取状态'
 const notReady = ({ order_status }: { order_status: string }) =>
   ['COMPLETED', 'CANCELLED'].includes(order_status) ? notWaiting : '该订单尚未全部上挂，当前不能取衣'
 
-/**
- * An order is handed over when each of its garments was scanned and all of it is paid. The first scan chooses the
- * order.
- */
+/** An order is handed over when each garment was scanned and all of it is paid. The first scan chooses the order. */
 export function usePickupCheck(desk: Pick<OrderDesk, 'list' | 'changes'>) {
   const code = ref('')
   const order = shallowRef<LaundryOrderDetail | null>(null)

@@ -64,7 +64,7 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
     if (obstacle) {
       ElMessage.warning(obstacle)
     } else if (found.item_status === 'READY') {
-      // If it is the garment in hand, an earlier try has stored it without an answer.
+      // The garment in hand was stored after all, by a try without an answer for instance.
       if (garment.value?.item_id === found.item_id) garment.value = null
       forget(placementOf(found))
       void showStored(found).then(item => item && forget(placeOf(found)))
@@ -117,9 +117,7 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
     return { remark: '已放入普通待取区' }
   }
 
-  /**
-   * Answers with a check whether an order's garment is in the chosen place. Without a slot, any of the line's will do.
-   */
+  /** Answers with a check whether a garment is in the chosen place. Without a slot, any of the line's will do. */
   function chosenPlace(): (item: LaundryOrderItem) => boolean {
     if (!needsSlot.value) return item => !item.conveyor_slot_code
     const line = lines.value.find(({ id }) => Number(id) === form.conveyorId)?.conveyor_name

@@ -35,7 +35,7 @@ export function bagMaker() {
   }
 }
 
-/** If no answer comes, an order that is no longer a draft was sent. */
+/** After any failure, even a refusal, an order that is no longer a draft counts as sent. */
 export const sendBag = (id: number): Promise<unknown> =>
   byTheBooks<unknown>(
     () => sendSourceFactoryOrder(id),

@@ -145,8 +145,8 @@ export function useFactorySending(tabs: OrderDesk['tabs']) {
       await sendBag(order.id)
       const before = bag.total
       bag.takeOut(order.source_orders.flatMap(({ items }) => items))
-      // A reminder may say that creating a factory order got no answer. It ends if this order has taken garments out of
-      // a bag. It also ends if there is no bag, as after a restart, since nothing tells then which order was meant.
+      // A reminder may say that creating a factory order got no answer. It was this one if its garments were still in a
+      // bag, and may have been if there is no bag, as after a restart.
       if (!before || bag.total < before) forget(aboutMaking)
       isSent(order.id, storeId)
     } catch (error) {

@@ -5,13 +5,16 @@ import { useAuthStore } from '../../core/useAuthStore'
 import { type SendSelection, without } from './selection'
 
 /**
- * The bag that is being filled. Customers come meanwhile, and colleagues who need the till: it outlives the screen, and
- * each person has one of their own in each store.
+ * The garments chosen for the next bag. Clerks are interrupted by customers, and by colleagues who need the till. So
+ * the choice outlives the screen, and each person has one of their own in each store.
  */
 export const useNextBagStore = defineStore('next-bag', () => {
   const auth = useAuthStore()
   const bags = shallowReactive(new Map<string, SendSelection>())
-  /** Empty after signing out, which fits all bags: who then closes the window is told of each. */
+  /**
+   * The beginning of this person's keys in `bags`. After signing out it fits all of them: whoever closes the window
+   * then is told of every bag.
+   */
   const person = computed(() => (auth.isAuthenticated ? `${auth.siteId}:${auth.user.uid}:` : ''))
   const garments = computed({
     get: () => bags.get(person.value + auth.currentStoreId) ?? [],
@@ -28,9 +31,9 @@ export const useNextBagStore = defineStore('next-bag', () => {
 
   return {
     garments,
-    /** In everybody's bags. */
+    /** How many garments are in everybody's bags. */
     total: computed(() => [...bags.values()].flat().length),
-    /** What is in a factory order is in no bag any more, whoever filled it. */
+    /** Takes garments that are in a factory order out of all bags. */
     takeOut(gone: readonly { item_code: string }[]): void {
       for (const [key, bag] of bags) bags.set(key, without(bag, gone))
     },

@@ -23,7 +23,7 @@ function holdsOfCustomer({ store_id, customer_name, customer_mobile }: HoldSaveP
   return allRows(page => getHoldPage({ ...page, ...customer, ...anyTime }))
 }
 
-/** Compares everything except the prices, which may rise between two tries. */
+/** Ignores the prices, which may rise between two tries. */
 export const isSameBasket = (one: HoldSavePayload, other: HoldSavePayload) =>
   one.store_id === other.store_id &&
   one.member_id === other.member_id &&

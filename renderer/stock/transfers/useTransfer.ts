@@ -33,7 +33,7 @@ export async function isTransfer(storeId: number, id: number, ...states: StockTr
   return transfer !== undefined && states.includes(transfer.status)
 }
 
-/** A transfer of goods to another store. It outlives its dialog until it is sent. */
+/** A transfer of goods to another store. Once submitted, it outlives its dialog until the goods are on their way. */
 export function useTransfer(storeId: number, changed: () => void) {
   let lastKey = 0
   const newLine = (): TransferLine => ({ key: ++lastKey, item: null, quantity: '1' })

@@ -111,7 +111,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     }
   }
 
-  /** Called when the next garment's label was scanned into another field than that for labels. */
+  /** Called when the next garment's label was scanned into a field for slots. */
   async function lookupNext(label: string): Promise<void> {
     target.keyword = ''
     if (acting.value) return void ElMessage.warning({ message: '上一件尚未处理完，请重新扫描', grouping: true })
@@ -128,7 +128,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     void slots.load()
   }
 
-  /** Does something with a garment. The result is always told, but shown on the card only if that has this garment. */
+  /** Does something with a garment. The result is always told, and shown on the card if that still has the garment. */
   async function carry(
     garment: Found,
     act: () => Promise<ConveyorLocation | null>,
