@@ -36,6 +36,7 @@ export async function mayLoseWork(window: BrowserWindow): Promise<boolean> {
 }
 
 export async function mayLeavePhotos(window: BrowserWindow): Promise<boolean> {
+  // Photos that can't be counted may be waiting all the same.
   const waiting = await countPendingCameraPhotos().catch(() => 1)
   if (waiting === 0) return true
   return ask(window, {

@@ -8,7 +8,7 @@ import { unlessMissing } from './unless-missing'
 
 const credentialsPath = () => join(app.getPath('userData'), 'remembered-login.bin')
 
-/** The remembered login, if it belongs to this server. There is only one on each computer. */
+/** The remembered login, if it belongs to this server. There is never more than one. */
 export async function readRememberedLogin(server: unknown): Promise<RememberedLogin | null> {
   const scope = serverScope(server)
   try {

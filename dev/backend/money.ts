@@ -23,10 +23,11 @@ export const percentOf = (amount: number, percent: string | number) =>
   Math.floor((amount * cents(percent) + 5000) / 10_000)
 
 /**
- * Splits a discount over prices so that the shares add up to it, and none exceeds its price. Shares are rounded down;
- * the rest goes to the last prices that have room for it.
+ * Splits a discount over prices, whose sum it mustn't exceed, so that the shares add up to it, and none exceeds its
+ * price. Shares are rounded down; the rest goes to the last prices that have room for it.
  */
 export function share(discount: number, prices: number[]): number[] {
+  // Most orders have none, and BigInt is slow.
   if (!discount) return prices.map(() => 0)
   const total = BigInt(sum(prices) || 1)
   const shares = prices.map(price => Number((BigInt(discount) * BigInt(price)) / total))

@@ -10,8 +10,8 @@ declare module './state' {
 
 /**
  * Carries out a write only once for its number. Repeated with the same content, it returns the first result and changes
- * nothing; with other content it is refused. Call it before any other check, since the first write may have changed
- * what is checked.
+ * nothing; with other content it is refused. Call it before any check that could turn out differently after
+ * the first write.
  */
 export function once<Result>(state: State, number: string, asked: unknown, act: () => Result): Result {
   const known = earlier(state, number, asked)

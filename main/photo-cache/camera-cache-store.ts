@@ -28,13 +28,13 @@ const deepestPhotoFolder = 8
 
 /**
  * The photos that wait for their upload, and what became of each. Only the disk counts: every operation reads it again,
- * and they run one after the other. A photo is written before its record, and deleted after its record was settled.
- * Whenever the computer stops, the next start therefore finds every photo.
+ * and they run one after the other. A photo is written before its record, and deleted only once its record says that
+ * the server has it. Whenever the computer stops, the next start therefore finds every photo.
  */
 export class CameraCacheStore {
   readonly rootPath: string
   private readonly enqueue = serialQueue()
-  /** Saves checking thousands of finished records again as long as the file hasn't changed. */
+  /** The task file as it was last read or written. As long as it hasn't changed, its records needn't be checked again. */
   private known?: FormattedTasks
 
   constructor(rootPath: string) {
@@ -106,8 +106,8 @@ export class CameraCacheStore {
   }
 
   /**
-   * Reads the records and brings them in line with the photos on disk. Every operation begins with this, except for a
-   * change of status.
+   * Reads the records and brings them in line with the photos on disk. Every operation on photos begins with this, except
+   * for a change of status.
    */
   private async recoverStore(recoverInterrupted = false): Promise<Tasks> {
     await this.ensureRoot()

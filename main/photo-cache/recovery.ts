@@ -22,7 +22,8 @@ const failed = (code: string, message: string, resumeFrom: PhotoResumePoint | nu
   last_error_message: message,
 })
 
-// Failures without a point to resume from wait for a person.
+// Failures without a point to resume from wait for a person. What was interrupted the page resumes by itself, and so a
+// photo that was found again counts as interrupted.
 const fileChanged = failed('LOCAL_FILE_CHANGED', '本地照片大小已变化，请人工核对后处理', null)
 const fileMissing = failed('LOCAL_FILE_MISSING', '本地照片文件不存在，请人工核对', null)
 const orphan = failed('ORPHAN_LOCAL_PHOTO', '检测到没有任务记录的本地照片，需要人工确认后处理', null)

@@ -16,8 +16,8 @@ export interface FormattedTasks {
 }
 
 /**
- * Writes the records in the file's form. There are thousands of them, and the window would stand still while all are
- * formatted. The bytes before the first changed record are therefore taken from the last file.
+ * Writes the records in the file's form. There may be thousands of them, and the window would stand still while all are
+ * formatted. What comes before the first changed record is therefore copied from the previous file.
  */
 export function formatTaskFile(tasks: Tasks, last?: FormattedTasks): FormattedTasks {
   const firstChange = last ? tasks.findIndex((task, index) => task !== last.tasks[index]) : 0

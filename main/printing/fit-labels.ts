@@ -1,7 +1,9 @@
 /**
- * Runs in the printed page. A label is small, and its texts have no fixed length. Texts that don't fit are drawn
- * smaller, as long as they can be read, and are then cut or left out step by step. Names and notes lose their ends, but
- * a code, a number or a price is printed as a whole or not at all.
+ * Its source is copied into the printed page and runs there, so it can use nothing from outside itself.
+ *
+ * A label is small, and its texts have no fixed length. Texts that don't fit are drawn smaller, as long as they can be
+ * read, and are then cut or left out step by step. Names and notes lose their ends, but a code, a number or a price is
+ * printed as a whole or not at all.
  */
 export function fitLabels(): void {
   for (const text of document.querySelectorAll<HTMLElement>('.text')) {

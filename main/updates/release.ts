@@ -7,6 +7,7 @@ import { isObject } from '../is-object'
 export const maximumInstallerSize = 1024 ** 3
 
 const semanticVersion = /^(0|[1-9]\d*)\.(0|[1-9]\d*)\.(0|[1-9]\d*)(?:[-+][0-9A-Za-z.-]+)?$/
+/** Unlike the program's own version, a release's may have leading zeros. */
 const releaseVersion = /^\d+\.\d+\.\d+(?:[-+][0-9A-Za-z.-]+)?$/
 
 /** The number by which releases are ordered: 1.2.3 is 10203. */

@@ -79,6 +79,7 @@ export interface MarketingTemplate {
   usage_instructions: string | null
   /** Values for fields of the activity and its rule, its page on the phone, and more. */
   template_config_json: Record<string, unknown> | null
+  /** Which of the template's values may be changed; null: none. */
   editable_fields_json: string[] | null
   can_use: boolean
   can_buy: boolean

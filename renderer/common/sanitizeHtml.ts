@@ -35,8 +35,8 @@ function keepHarmlessStyles(element: HTMLElement): void {
 }
 
 /**
- * Keeps formatted text, lists, tables, pictures and films, and drops whatever could act, load or cover something. With
- * `still`, links lead nowhere and films don't play.
+ * Keeps formatted text, lists, tables, pictures and films. Drops whatever else could load something, and whatever could
+ * act or cover the page. With `still`, links lead nowhere and films don't play.
  */
 export const sanitizeHtml = (html: string, still = false): string =>
   purifier.sanitize(html, {

@@ -17,7 +17,7 @@ export interface PageResult<T> {
   last_page?: number
 }
 
-/** The one error of back-end calls. `code` is 0 when no answer of the back-end came. */
+/** The one error of back-end calls. `code` is the answer's, or 0 when none came or it had none. */
 export class ApiError extends Error {
   constructor(
     message: string,
@@ -38,7 +38,7 @@ export class ApiError extends Error {
 export const isRefusal = (error: unknown): boolean =>
   error instanceof ApiError && error.code !== 0 && error.status < 500
 
-/** The request was sent, but no answer tells whether it was carried out. */
+/** No answer tells whether the request was carried out. It may not even have been sent. */
 export const isUnanswered = (error: unknown): boolean => error instanceof ApiError && !isRefusal(error)
 
 /** The failure ends the login, and the screen that made the request is left. */

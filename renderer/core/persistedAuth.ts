@@ -14,7 +14,7 @@ export interface SiteInfo {
   site_title?: string
 }
 
-/** The stored login, which survives a restart. The request headers are made from it alone. */
+/** The stored login, which survives a restart. Requests carry its token and site; only signing out brings its own. */
 export interface PersistedAuth {
   token: string
   siteId: number

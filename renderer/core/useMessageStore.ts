@@ -52,7 +52,7 @@ export const useMessageStore = defineStore('messages', () => {
   /** Reads the list again without being asked by the user, so a failure leaves what is shown. */
   const refresh = (filters: MessageFilters) => (isAwaited ? load(filters) : show(filters))
 
-  /** A count that was asked for before a notice was marked here must not undo the mark. */
+  /** A mark drops the count that is on its way: it may not include the mark yet. Then the present count stays. */
   async function refreshUnreadCount(): Promise<void> {
     unreadCount.value = (await count.latest(getMessageUnreadCount)) ?? unreadCount.value
   }

@@ -23,6 +23,7 @@ export const useTerminalStatusStore = defineStore('terminal-status', () => {
   const network = ref<NetworkStatus>({ status: 'checking' })
   /** What the last finished check has found; kept while the next one runs. */
   const isConnected = ref(true)
+  /** Never changes: no business data is kept here, so none can wait. Photos do, in a store of their own. */
   const sync = ref({ status: 'synced', pending: 0, failed: 0 })
 
   let check: { cancel: AbortController; outcome: Promise<void> } | null = null

@@ -17,7 +17,7 @@ import {
 import type { Component } from 'vue'
 import type { ActivityStatus, ActivityType, LifecycleAction } from '../api/marketing'
 
-/** A row of the lists beside the cards; "all" is no filter. */
+/** A row of the lists beside the cards; "all" hides nothing. */
 export interface FilterRow<Key extends string> {
   key: Key | 'all'
   label: string
@@ -68,6 +68,7 @@ export const activityStatuses: FilterRow<ActivityStatus>[] = [
   { key: 'CANCELLED', label: '已取消', icon: Remove },
 ]
 
+/** The back-end tells only of registered businesses yet. */
 export type PromotionStatus = 'registered' | 'trial' | 'activated' | 'unsettled' | 'withdrawn'
 export const promotionStatuses: FilterRow<PromotionStatus>[] = [
   { key: 'all', label: '全部推广', icon: Grid },

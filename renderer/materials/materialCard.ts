@@ -14,7 +14,7 @@ const icons: Record<string, Component> = {
   ZIP: FolderOpened,
 }
 
-/** What a document's card and its detail show: both use the same row, so that they can't contradict each other. */
+/** What a document's card and its detail show. Both are made here, so that they can't contradict each other. */
 export function toMaterial(row: KnowledgeDocument, types: Record<string, string>) {
   return {
     id: Number(row.id),

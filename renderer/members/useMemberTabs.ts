@@ -7,7 +7,7 @@ import type { MemberRights } from './useMemberRights'
 
 export type MemberTab = '基本信息' | '消费记录' | '充值记录' | '余额明细' | '卡项信息' | '优惠券' | '洗护偏好'
 
-/** The tabs with a member's orders, recharges and so on. Each reads its newest page whenever it is opened. */
+/** The tabs with a member's orders, recharges and so on. Each shows only the newest ones, read whenever it is opened. */
 export function useMemberTabs(rights: MemberRights, memberId: () => number | undefined) {
   const recordsOf = <Row>(read: (id: number) => Promise<PageResult<Row>>, failure: string) =>
     usePagedList(() => read(memberId() ?? 0), { failure })
@@ -51,7 +51,7 @@ export function useMemberTabs(rights: MemberRights, memberId: () => number | und
     await records[tab].load()
   }
 
-  /** Called when another member is shown: goes back to the first tab and empties the lists. */
+  /** Called when another member is shown: empties the lists and opens the first tab, which may be a list itself. */
   function reset(): void {
     for (const list of Object.values(records)) list.clear()
     chosen.value = undefined

@@ -69,8 +69,9 @@ export function useShownMember({ list, readMember, put, mayRead, switched }: Sho
   function decide(next: Member | undefined, isFound = false): void {
     if (!quest.value) return
     if (next?.member_id !== selected.value?.member_id) show(next)
-    // A member named by the address is read after the list.
+    // The member whom the address names is still to be read, so the quest goes on.
     if (quest.value.memberId) return
+    // `whoIsMeant` still holds the quest, and learns from it who was found.
     if (isFound) quest.value.memberId = next?.member_id
     quest.value = undefined
   }

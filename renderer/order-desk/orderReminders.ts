@@ -12,9 +12,9 @@ const paymentOf = ({ order_no }: Order) => aboutPayment(order_no)
 export const completionOf = ({ order_no }: Order) => `完成订单 ${order_no}`
 export const cancellationOf = ({ order_no }: Order) => `取消订单 ${order_no}`
 export const rackingOf = ({ order_no }: Order) => `订单 ${order_no} 批量上挂`
-/** About whether a garment has its place. These reminders end when its order shows it ready. */
+/** About whether a garment has its place. These reminders end when its order no longer shows it in process. */
 export const placementOf = ({ item_code }: Garment) => `确认存放衣物 ${item_code}`
-/** About where a garment hangs. These reminders end when it is looked for or hung up again. */
+/** About where a garment hangs. These reminders end when it is looked for or hung up again, or its order ends. */
 export const placeOf = ({ item_code }: Garment) => `衣物 ${item_code} 挂位`
 
 /**

@@ -20,6 +20,7 @@ export const completedCount = ({ items }: LaundryOrder) =>
 export const isSettled = ({ paid_amount, refund_amount, payable_amount }: LaundryOrder) =>
   moneyCents(paid_amount) - moneyCents(refund_amount) >= moneyCents(payable_amount)
 
+/** What was refunded isn't asked for again, though the order isn't settled without it. */
 export const outstandingCents = ({ payable_amount, paid_amount }: LaundryOrder) =>
   Math.max(0, moneyCents(payable_amount) - moneyCents(paid_amount))
 

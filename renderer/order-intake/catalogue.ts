@@ -39,7 +39,7 @@ function collectCategoryIds(category: CatalogCategory, scope: Map<number, number
   return ids
 }
 
-/** The services of a category (0: of every one) whose name holds the search text, in catalogue order. */
+/** The services of a category (0: of every one) whose name holds the search text. Upper and lower case differ. */
 export function visibleServices(catalogue: Catalogue, categoryId: number, searchTerm: string): CatalogService[] {
   const scope = new Set(catalogue.categoryScope.get(categoryId))
   return catalogue.services.filter(

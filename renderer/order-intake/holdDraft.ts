@@ -6,7 +6,7 @@ import type { Catalogue } from './catalogue'
 import { sameRule } from './garmentChoice'
 import { itemPayload, orderCustomer, type OrderInHand } from './orderPayload'
 
-/** The basket as it is put on hold. A hold reserves no uses of a member's card, so it contains none. */
+/** The basket as it is put on hold, without the members' cards: a hold doesn't reserve their uses. */
 export function holdPayload(
   order: OrderInHand,
   attributes: readonly GarmentAttribute[],

@@ -26,7 +26,7 @@ export const orderCustomer = ({ storeId, member, guestName, guestMobile }: Order
 
 type Customer = ReturnType<typeof orderCustomer>
 
-/** Compares the members, or the mobile numbers, which not all customers have. */
+/** The same member, or the same mobile number. Customers without a number aren't taken for each other. */
 export const isSameCustomer = (one: Customer, other: Customer) =>
   (one.member_id > 0 && one.member_id === other.member_id) ||
   (one.customer_mobile !== '' && one.customer_mobile === other.customer_mobile)

@@ -9,7 +9,7 @@ export interface Settlement {
   amounts: { subtotal: number; discount: number; payable: number }
   /** All that was ever paid for the order, by the customer's cards too. */
   paidCents: number
-  /** The payments that this checkout is about. */
+  /** Those that were registered just now; if none was, all that the order has. */
   payments: readonly OrderPayment[]
 }
 

@@ -26,7 +26,7 @@ export function useBasket({ state, messages, openItemDialog, openMemberDialog }:
   })
   const serviceOf = (item: BasketItem | undefined) => item && state.catalogue.value.serviceById.get(item.serviceId)
 
-  /** A click on a product card. */
+  /** A click on a service of the catalogue. */
   function addItem(service: CatalogService): void {
     if (!isSellable(service)) return
     if (state.hasCustomer.value) return openItemDialog(service)

@@ -7,8 +7,8 @@ import type { CounterState } from './counterState'
 import { holdFinder, isSameBasket } from './holds/findHold'
 
 /**
- * Puts the basket on hold or creates its order, and never makes two of either. A basket that came from a hold is saved
- * to that same hold, or turns it into the order.
+ * Puts the basket on hold or creates its order, and leaves no hold behind that could become a second order: a basket
+ * that came from a hold is saved to that same hold, or turns it into the order.
  */
 export function useHoldWrites(state: CounterState, can: (permission: string) => boolean) {
   /** The basket that was sent to be put on hold, without success. The hold may exist, and `find` looks for it. */

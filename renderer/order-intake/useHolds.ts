@@ -86,7 +86,10 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     }
   }
 
-  /** Puts a hold back into the basket, whole or not at all. True when it is there. */
+  /**
+   * Puts a hold's garments back into the basket, all or none. True when they are there. Its store and its customer may
+   * stay chosen after a failure.
+   */
   async function takeUp(id: number): Promise<boolean> {
     const hold = await getHold(id)
     if (hold.status !== 'ACTIVE' || hold.bucket === 'expired' || !hold.draft?.items?.length) {

@@ -54,7 +54,10 @@ export function useManualAdjustment(
     return state.items.value.length ? '' : '请先添加衣物'
   }
 
-  /** Opens the dialog for the garment at `position`. Null: the clerk picks one; undefined: for the whole order. */
+  /**
+   * Opens the dialog for the garment at `position`. Null: the clerk picks one; undefined: with the present price change,
+   * or else for the whole order.
+   */
   function openManualAdjustment(position?: number | null): void {
     const refused = refusal() || (position === undefined ? '' : itemRefusal(position))
     if (refused) return messages.showWarning(refused)

@@ -53,6 +53,7 @@ export function useServiceDrawer(state: CounterState, messages: Pick<CounterMess
   const attributeGroups = computed(() =>
     dialogAttributeGroups(attributes.value, selectedAttributeIds.value, expandedAttributeGroups.value),
   )
+  /** Only for a new garment: one that is edited may lose its colour. */
   const requiresGarmentColor = computed(
     () => !editedItem.value && attributeGroups.value.some(({ type }) => type === 'color'),
   )
@@ -100,6 +101,7 @@ export function useServiceDrawer(state: CounterState, messages: Pick<CounterMess
     editedItem.value = edited
     addingMatchingItem.value = matchingItem !== undefined
     selectedVariantId.value = opened.id
+    // If the price of an edited garment has left the catalogue, the first one of its variant takes its place.
     selectedRule.value = sourceRule ?? (sourceVariant ? opened.price_matrix[0] : firstRule(opened)) ?? null
     selectedExtraIds.value = edited?.extras.map(({ id }) => id) ?? []
     selectedAttributeIds.value = edited?.attributes ?? emptyAttributeSelections()

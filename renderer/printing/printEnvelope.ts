@@ -14,7 +14,8 @@ const patienceWithLog = 2000
 
 /**
  * Prints what the back-end returned on the store's printer, and writes it into the print log.
- * A print that fails is a result, not an exception: it is in the log too.
+ * A print that fails is a result, not an exception, and is in the log too. Only if the printer's settings can't be read
+ * does this throw, and the log gets nothing.
  */
 export async function printEnvelope(scope: PrintScope, envelope: PrintDataEnvelope): Promise<PrintResult> {
   const portion = { ...envelope, documents: envelope.documents.slice(0, mostDocuments) }

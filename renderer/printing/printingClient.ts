@@ -22,7 +22,7 @@ export const printConfigChangedEvent = 'laundry:print-config-changed'
 
 const printerRoles = Object.values(templateRoles)
 
-/** A template that this version doesn't know yet is taken for a garment's label. */
+/** A template that this version doesn't know is treated as a garment tag, until the host refuses to print it. */
 export const roleOfTemplate = (template: PrintTemplateCode): PrinterRole => templateRoles[template] ?? 'garmentTag'
 
 export const printScope = (siteId: number, storeId: number): PrintScope => ({

@@ -54,7 +54,7 @@ interface SectionRow {
   icon: Component
   title?: string
   description?: string
-  /** The section is about one store, which is chosen in the page's header. */
+  /** The page's header offers the choice of a store. Not every panel depends on it: order rules are the whole site's. */
   storePicker?: boolean
   STORE?: Offer
   FACTORY?: Offer

@@ -63,7 +63,7 @@ export function useWarehouse() {
     void list.search()
   }
 
-  // A booking may end after the login. Unlike `refresh`, a `load` that fails leaves no old quantities on the screen.
+  // The user may have signed out before a booking ends. Unlike `refresh`, a `load` that fails leaves no old quantities.
   changes.on(async () => (canOperate.value ? list.load() : undefined))
 
   const exportList = () =>

@@ -59,6 +59,7 @@ export function useWarehouseDialogs(warehouse: Warehouse) {
     })
   }
 
+  // Items and categories are the same in every store of the site, so their dialogs stay open.
   watch(
     () => [auth.siteId, auth.currentStoreId],
     () => {

@@ -14,7 +14,7 @@ const factory: SiteKind[] = ['FACTORY']
 const steps = (...texts: string[]) => `<ol>${texts.map(text => `<li>${text}</li>`).join('')}</ol>`
 const note = (text: string) => `<p><strong>提示：</strong>${text}</p>`
 
-/** The platform's operation manual, one article for each topic that the program's help offers. */
+/** The platform's operation manual. The program's help finds its topics by these titles. */
 export const manual: Article[] = [
   {
     category_id: 2,

@@ -80,6 +80,7 @@ export function seedMarketingTemplates(state: State): void {
         coupon_type: 'FIXED_AMOUNT',
         coupon_value: '30.00',
         threshold_amount: '200.00',
+        // Of a later version, which can't be drawn yet.
         visual_page: { ...cardPage, schema_version: 2 },
       },
       editable_fields_json: common,

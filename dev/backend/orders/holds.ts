@@ -78,7 +78,7 @@ export function addHold(state: State, account: Account, asked: HoldSavePayload, 
   return hold
 }
 
-/** Holding a basket again keeps it for another three days. */
+/** Holding a basket again dates it anew, and keeps it for another three days. */
 function filled(state: State, account: Account, { draft, ...asked }: HoldSavePayload, now = Date.now() / 1000) {
   if (!settingsOf(state, account).order.allow_hold) throw new Refusal('当前站点已关闭挂单功能')
   const create_time = Math.floor(now)

@@ -16,7 +16,7 @@ import { storeOf } from '../stores/stores'
 
 declare module '../state' {
   interface State {
-    /** The oldest first, so within a site ids and days have the same order. */
+    /** The oldest first: the next id follows from the last one. */
     orders: Order[]
   }
 }
@@ -42,7 +42,7 @@ export interface Garment extends Omit<LaundryOrderItem, Hanging>, WashedElsewher
 }
 
 export interface Payment extends OrderPayment {
-  /** Missing for payments with a card. */
+  /** Missing for what a card has prepaid. */
   pay_scene?: PayScene
 }
 

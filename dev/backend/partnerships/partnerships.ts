@@ -16,7 +16,7 @@ declare module '../state' {
   }
 }
 
-/** The site that all factories belong to. */
+/** The site whose accounts run the factories. */
 export const factorySite = 103
 
 /** A factory that washes for a store. */

@@ -8,7 +8,7 @@ declare module '../state' {
   }
 }
 
-/** The answer to the update check. With `offered` the next check finds the release. */
+/** The answer to the update check. Set `offered` in the seed to see the update dialog. */
 export interface Update {
   offered: boolean
   forced: boolean

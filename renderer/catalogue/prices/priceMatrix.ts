@@ -64,7 +64,9 @@ export interface VariantPriceRow {
   is_default: number
   status: number
   source: '本店价格' | '商户统一价' | '继承统一价' | '未设置'
-  /** The values that were shown first; empty for a row that was added in the dialog. */
+  /**
+   * The values that were shown first, without those that a save has sent; empty for a row that was added in the dialog.
+   */
   shown: Partial<Entry>
 }
 

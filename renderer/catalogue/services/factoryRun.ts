@@ -31,7 +31,7 @@ export async function allServiceItemIds(): Promise<number[]> {
   return [...ids]
 }
 
-/** Sends services to the factory by default. Several are changed side by side, as long as `goesOn` returns true. */
+/** Makes the factory process these services from now on. Several are changed side by side while `goesOn` returns true. */
 export async function setFactoryModeWithExistingEdit(
   ids: readonly number[],
   goesOn: () => boolean,

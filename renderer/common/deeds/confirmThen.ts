@@ -19,7 +19,7 @@ export interface Question {
   until?: AbortSignal
 }
 
-/** Only the first button is a yes. Closing the box in any other way is a no, and so is the end of the login. */
+/** Only the button `yes` is a yes. Closing the box in any other way is a no, and so is the end of the login. */
 export const confirmed = async ({ title, text, until, aboutLeaving, ...look }: Question): Promise<boolean> =>
   !!(await answerOf(
     ElMessageBox.confirm(text, title, {

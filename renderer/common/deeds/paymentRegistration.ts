@@ -53,8 +53,8 @@ const longestWay = 2 * 60_000
 
 /**
  * Registers money that was taken for an order, and never twice. Payments stay pending under their numbers, and are sent
- * again unchanged, until the books hold all of them. The clerk can enter them anew after a refusal if the books hold
- * none of the numbers, or when nothing can be on its way any more.
+ * again unchanged, until a try succeeds or the books hold all of them. The clerk can enter them anew after a refusal if
+ * the books hold none of the numbers, or when nothing can be on its way any more.
  */
 export function paymentRegistration(requests = { recordOrderPayment, getOrderPaymentState }) {
   /** The order's payments that were sent and aren't settled. `register` sends these again, whatever it is given. */

@@ -20,7 +20,8 @@ export async function leaveUnasked<T>(go: () => Promise<T>): Promise<T> {
 
 interface LossOptions {
   /**
-   * Named only when the window is closed: for what outlives the login, or is lost unasked by opening another screen.
+   * Named only when the window is closed: for what outlives the login, and for what is dropped without a question even
+   * when another screen is opened.
    */
   onlyByClosing?: boolean
 }

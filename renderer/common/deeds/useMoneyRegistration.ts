@@ -103,7 +103,7 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
       return false
     }
     settled()
-    // The window may have been closed during this try, which has left a reminder of the doubt.
+    // If the window was closed during this try, the doubt about an earlier one has left a reminder.
     forget(aboutDoubt)
     mayBeBooked.value = false
     lost = ''

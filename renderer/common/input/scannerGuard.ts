@@ -83,7 +83,7 @@ async function enter(field: HTMLInputElement, code: string): Promise<void> {
   if (field.dispatchEvent(handedEnter())) field.form?.requestSubmit()
 }
 
-/** Stops the key. Other listeners on the window itself, such as the checkout's, still get it. */
+/** Stops the key. Only capturing listeners on the window itself, such as the checkout's, still get it. */
 function refuse(event: KeyboardEvent): void {
   event.preventDefault()
   event.stopPropagation()

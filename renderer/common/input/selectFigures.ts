@@ -1,4 +1,4 @@
-/** Fields whose content is replaced by what is typed next. */
+/** Fields whose content is replaced by what is typed next: figures, codes and a remembered password. */
 const replaced =
   '[inputmode="decimal"], [inputmode="numeric"], [type="number"], [data-takes-scans="all"], [autocomplete="current-password"]'
 
@@ -25,7 +25,7 @@ export function selectFigures(): void {
   addEventListener('focusout', ({ target }) => {
     if (pressed === target) pressed = null
   })
-  // The field's content is new, so the next click is the first one again.
+  // The content is new, and after a scan it may be selected: the next click is the first one again.
   addEventListener('input', () => (pressed = null), early)
 
   function press(event: Event): void {

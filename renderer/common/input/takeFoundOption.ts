@@ -5,8 +5,8 @@ import { isList, takesCodes } from './scanTakers'
 const listOf = (field: Element) => document.getElementById(field.getAttribute('aria-controls') ?? '')
 
 /**
- * Whether Ctrl + Enter belongs to an open list, which takes its marked option. If none is marked, the list would keep
- * the key and do nothing.
+ * Whether Ctrl + Enter belongs to an open list, which then takes its marked option. Without a marked one the key is for
+ * the form: the list would do nothing with it.
  */
 export const isForList = ({ target }: Event) =>
   target instanceof HTMLInputElement &&
@@ -49,8 +49,8 @@ export function takeFoundOption(): void {
 }
 
 /**
- * Chooses the option that was meant. False if Enter has something else to do: the list takes its marked option, or a
- * garment is looked up.
+ * Chooses the option that was meant. False if Enter has something else to do: the list takes its marked option, a
+ * garment is looked up, or a word that fits no option is confirmed.
  */
 function takeMeant(field: HTMLInputElement, isMarked: boolean, confirms: boolean): boolean {
   const options = listOf(field)?.querySelectorAll<HTMLElement>('[role="option"]:not(.is-disabled)') ?? []

@@ -3,7 +3,7 @@
 
 type Amount = string | number | null | undefined
 
-/** Reads what was typed: null when it is anything but digits with at most two decimals. */
+/** Reads what was typed: null when it is anything but digits with at most two decimals, or too large to reckon with. */
 export function readCents(text: string): number | null {
   if (!/^\d+(\.\d{1,2})?$/.test(text)) return null
   const cents = moneyCents(text)
@@ -31,7 +31,10 @@ export const yuan = (amount: Amount) => formatCents(exactCents(amount))
 /** The same with separators: 1,234.50. */
 export const groupedYuan = (amount: Amount) => grouped(yuan(amount))
 
-/** ¥1,234.50, as business figures are written; minus stands before it, and what is below a cent is dropped. */
+/**
+ * ¥1,234.50, as business figures are written, with minus before it. Alone among these it takes more than two decimals,
+ * and drops them.
+ */
 export function formatMoney(amount: Amount): string {
   const [, sign = '', whole = '', fraction = ''] = /^(-?)(\d*)\.?(\d*)/.exec(String(amount ?? '')) ?? []
   return `${sign}¥${grouped(`${whole || '0'}.${fraction.padEnd(2, '0').slice(0, 2)}`)}`
@@ -51,8 +54,9 @@ export function percentOfCents(cents: number, percent: string): number {
 }
 
 /**
- * Splits an amount by weight. The shares add up to it exactly, and none is above its own weight:
- * the last takes what rounding left over, and what it has no room for goes to those before it.
+ * Splits an amount by weight. The shares add up to it exactly, and none is above its own weight; an amount above all
+ * weights together is cut to them. The last share takes what rounding left over, and what it has no room for goes to
+ * those before it.
  */
 export function shareCents(amount: number, weights: readonly number[]): number[] {
   const total = sumCents(weights)

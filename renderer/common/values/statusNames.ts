@@ -1,7 +1,7 @@
 import type { FactoryItemStatus } from '../../api/orders'
 import { payStatusNames } from '../../../bridge/pay-status'
 
-// The names of all that orders, garments, payments and refunds can be. Every screen takes them from here.
+// The names of all that orders, garments, payments, refunds and uses of cards can be. Every screen takes them here.
 
 const names = (table: Record<string, string>) => new Map(Object.entries(table))
 
@@ -51,7 +51,7 @@ export const FACTORY_STATUS_LABELS: Record<FactoryItemStatus | 'UNKNOWN', string
 
 type Status = string | null | undefined
 
-// A status without a name is shown as it came.
+// A status without a name is shown as it came, except that of a card's use: there the line does without it.
 export const statusLabel = (status: Status) => (status && (statusNames.get(status) ?? status)) || '—'
 export const payStatusLabel = (status: Status) => (status && (payNames.get(status) ?? status)) || '—'
 export const refundStatusLabel = (status: string) => refundNames.get(status) ?? status

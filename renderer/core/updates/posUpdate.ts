@@ -20,6 +20,7 @@ export const posUpdate = {
     /** The release in the last answer. It may also be the installed one, hence `hasUpdate`. */
     release: null as UpdateRelease | null,
     hasUpdate: false,
+    /** It can't be put off. An important release can, but is announced at every start. */
     forceUpdate: false,
     dialogVisible: false,
     dontRemind: false,
@@ -31,7 +32,8 @@ const { state } = posUpdate
 
 /**
  * How long nobody must have typed before the update dialog opens by itself: it takes the cursor, and would get what is
- * being typed. It also waits while an order is in hand: behind a forced update that couldn't even be put on hold.
+ * being typed. It also waits while there is unsaved work, such as an order in hand: a forced update can't be closed, so
+ * the order couldn't even be put on hold any more.
  */
 const typingPause = 2000
 let lastKeyAt = -Infinity

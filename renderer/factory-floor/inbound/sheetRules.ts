@@ -40,8 +40,9 @@ export const takesGarments = (sheet?: FactoryHandover) =>
   !!sheet?.can_receive && !['RECEIVED', 'CLOSED', 'CANCELLED'].includes(sheet.status)
 
 /**
- * Whether the sheet, read after the attempt to close it, has been counted; `before` is its state before. Closing a
- * sheet with missing garments again changes nothing, so then it passes for done.
+ * Whether an attempt to end the count has succeeded, told from the sheet as it is now and its state `before`. If that
+ * was DIFF already, success makes it RECEIVED, unless garments are still missing. Then it changes nothing, so the
+ * attempt passes for done.
  */
 export const isCounted = ({ status, items = [] }: FactoryHandover, before: string) =>
   status === 'RECEIVED' ||

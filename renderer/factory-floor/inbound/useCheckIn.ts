@@ -48,7 +48,9 @@ export function useCheckIn() {
   const queue = useScanQueue('入厂扫码失败')
   const scansBefore = earlierScans
   onScopeDispose(() => (earlierScans = scansBefore.then(queue.settled)))
+  // The sheet may have been read before those scans were carried out, so it is read again.
   void scansBefore.then(() => opened.value && bag.reload())
+  /** The last scan of a planned garment. If the label of another one is read twice, its warning must stay. */
   let recent: RecentFactoryScan | null = null
   const filter = ref<RowFilter>('all')
   const search = ref('')

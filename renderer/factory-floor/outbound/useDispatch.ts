@@ -58,7 +58,7 @@ export function useDispatch() {
 
   watch(useToday(), goneToday.load)
 
-  /** The order to show; it is known before its garments are read. */
+  /** The order that was asked for, null for whichever waits. Once its garments are read, `work` has the shown one. */
   const wanted = shallowRef<OutboundItem | null>(null)
   let mayMoveOn = true
   const work = useLoaded(() => findWork(wanted.value, mayMoveOn), '待出厂衣物加载失败')

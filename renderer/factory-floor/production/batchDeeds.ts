@@ -96,6 +96,7 @@ async function batchSince(
   fits: (batch: ProductionBatch) => boolean,
 ): Promise<ProductionBatch | undefined> {
   const made: ProductionBatch[] = []
+  // Reads on until the last batch known before.
   await findRow(
     query => getProductionBatches({ ...query, factory_id, status: '' }),
     batch => {

@@ -45,7 +45,7 @@ export function useFactoryReport() {
     })
   }, '工厂报表加载失败')
 
-  /** Reads the report. Invalid days only end a request that is under way: the report that is shown stays. */
+  /** Reads the report. Invalid days only end a request that is under way: the last report can still be exported. */
   function load(): void {
     if (invalid.value || auth.currentFactoryId <= 0) {
       const { data } = report
@@ -61,7 +61,8 @@ export function useFactoryReport() {
       report.clear()
     },
   )
-  // A partnership is with one store: combined with another store, the report would be empty.
+  // A partnership is with one store: combined with another store, the report would be empty. Only this way
+  // round: a store that is chosen afterwards leaves the partnership as it is.
   watch(partnerId, id => {
     const partner = report.data?.options.partners.find(one => one.id === id)
     if (partner && storeId.value && storeId.value !== partner.store_id) storeId.value = 0

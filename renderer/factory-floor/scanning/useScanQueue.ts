@@ -31,7 +31,7 @@ const afterPicture = (act: () => void) => requestAnimationFrame(() => setTimeout
 /**
  * Takes scans while earlier ones still wait for their answers, since the scanner beeps at every code and the worker
  * goes on. The codes are judged one after the other, each for the list it was scanned for. Failed scans stay listed
- * until the garment is taken after all, or the worker dismisses them.
+ * until the garment is taken after all, the worker dismisses them, or a new list begins.
  */
 export function useScanQueue(failure: string) {
   const auth = useAuthStore()
@@ -74,7 +74,7 @@ export function useScanQueue(failure: string) {
   function add(scanned: string, judge: () => Promise<ScanOutcome | undefined>): void {
     const code = garmentCode(scanned)
     const login = auth.token
-    // Another user who has signed in meanwhile isn't told about these scans.
+    // Scans end with their login: those that still wait aren't judged, and the next user isn't told about any.
     const tell = (outcome: ScanOutcome) => void (login === auth.token && show({ ...outcome, code }))
     count(1)
     end = end.then(async () => {

@@ -24,6 +24,7 @@ export function usePlanPrices(
   const prices = computed(() => items.data ?? [])
   /** Other plans of the factory, from which an empty plan can copy its prices. */
   const sources = shallowRef<FactoryPricePlan[]>([])
+  // Also after a failure: the next try may show that the plan is empty.
   void items.load().then(() => (prices.value.length ? undefined : findSources()))
 
   async function findSources(): Promise<void> {

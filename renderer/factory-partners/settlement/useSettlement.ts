@@ -47,6 +47,7 @@ export function useSettlement() {
     if (isOther) logs.clear()
     if (id && shown === 'logs') void (isOther ? logs.load(1) : logs.load())
   })
+  // The account is chosen among those of the page, so another page ends the choice.
   watch(
     () => accounts.answered,
     page => {
@@ -54,9 +55,11 @@ export function useSettlement() {
     },
   )
 
+  /** The account whose details are open. */
   const opened = shallowRef<FactoryPrepaidAccount | null>(null)
   function trace(account: FactoryPrepaidAccount): void {
     opened.value = null
+    // The log begins on its first page, even if it is that of the same account again.
     logs.clear()
     section.value = 'logs'
     traced.value = account

@@ -56,6 +56,7 @@ export function useStorePartners() {
 
   const savedDefault = computed(() => Number(details.data?.record?.default_factory_partner_id ?? 0))
   const chosenDefault = ref(0)
+  // At once, since `readDefault` puts the user's choice back right after it.
   watch(savedDefault, id => (chosenDefault.value = id), { flush: 'sync' })
   const saving = ref(false)
 
@@ -79,7 +80,7 @@ export function useStorePartners() {
     })
   }
 
-  /** Reads the store's record again after a save. If that failed, the user's choice stays for another try. */
+  /** Reads the store's record again after a save. The user's choice stays, for another try if the save has failed. */
   async function readDefault(id: number): Promise<void> {
     const record = await getStoreDetail(id).catch(() => undefined)
     if (!record || !details.data || storeId.value !== id) return

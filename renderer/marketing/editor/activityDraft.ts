@@ -157,7 +157,7 @@ function valueFor(field: string, example: unknown, value: unknown): unknown {
   return typeof example === 'string' ? String(value) : value
 }
 
-/** Settings of a template that aren't taken over: they have another name here, or are of no use. */
+/** More settings of a template that stay out of `config_json`: they are kept elsewhere in the draft, or of no use. */
 const notKept = ['coupon_type', 'coupon_value', 'recharge_amount', 'gift_amount', 'gift_balance', 'recharge_tiers']
 
 export function normalizeTemplate(template: MarketingTemplate, currentStoreId: number): ActivityDraft {
@@ -242,13 +242,13 @@ export const updateOf = (draft: ActivityDraft): ActivityUpdate => ({
 })
 
 /**
- * The parts that can be edited independently: each field of the activity and its rule, the recharge tiers, and all
- * limits together.
+ * The parts in which edits are looked for: each field of the activity and its rule, the recharge tiers, and all limits
+ * together.
  */
 export type ActivityParts = ReturnType<typeof partsOf>
 
 /**
- * Fields that are only saved together. If two people edit one of these groups, mixing their values would give an offer
+ * Parts that are only saved together. If two people edit one of these groups, mixing their values would give an offer
  * that neither of them wanted.
  */
 export const offers = [

@@ -2,7 +2,7 @@ import type { IControlType, IJodit, IPopup } from 'jodit/types/types'
 import { ColorPickerWidget } from 'jodit/esm/modules/widget/index.js'
 import { withParagraphs } from './markup'
 
-/** Tools that the text editor lacks. */
+/** A button that the text editor lacks. */
 type Tool = IControlType<IJodit>
 
 const tool = (name: string, text: string, tooltip: string, exec: (editor: IJodit) => unknown): Tool => ({
@@ -15,7 +15,7 @@ const tool = (name: string, text: string, tooltip: string, exec: (editor: IJodit
   },
 })
 
-/** The paragraphs, headings, list items and other blocks that the selection touches. */
+/** The innermost blocks that the selection touches: paragraphs, headings, list items and the like. */
 function chosenBlocks(editor: IJodit): HTMLElement[] {
   const { range } = editor.s
   const blocks = [...editor.editor.querySelectorAll<HTMLElement>('p, h1, h2, h3, h4, h5, h6, li, blockquote, div, td')]

@@ -43,7 +43,7 @@ export function usePastedPictures() {
     if (!editor.isInDestruct) editor.s.insertNode(editor.createInside.element('img', { src: url }))
   }
 
-  /** Uploads the chosen pictures in their order. If one is refused, the others still follow. */
+  /** Inserts pasted or dropped picture files in their order. If one is refused, the others still follow. */
   const insert = (editor: IJodit, files: File[]) =>
     during(async () => {
       for (const file of files.filter(({ type }) => type.startsWith('image/'))) {

@@ -21,8 +21,9 @@ export interface FileChoice {
 
 /** Brings files to the disk, one after another. */
 export function useDownloads(storeId: () => number) {
-  /** The document whose files are being looked up, and below it the file that is being downloaded. */
+  /** The document whose download was started: while its files are looked up, and while the wanted one is downloaded. */
   const documentId = ref(0)
+  /** The file that is being downloaded. */
   const attachmentId = ref(0)
   const choice = shallowRef<FileChoice | null>(null)
   let last: Promise<unknown> = Promise.resolve()

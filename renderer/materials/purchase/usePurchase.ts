@@ -31,7 +31,10 @@ export function usePurchase(catalog: Catalog, downloads: Downloads, changed: (do
   /** Whether a download is being prepared or running. Then the buttons are locked: other requests could be ignored. */
   const isFetching = computed(() => Boolean(downloads.documentId || downloads.attachmentId || preparingId.value))
 
-  /** Aborted when the store changes: questions and dialogs belong to the store in which they were opened. */
+  /**
+   * Aborted when the store changes or the screen is left: questions and dialogs belong to the store in which they were
+   * opened.
+   */
   let here = new AbortController()
   onScopeDispose(() => here.abort())
   watch(

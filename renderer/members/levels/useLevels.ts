@@ -20,7 +20,7 @@ export const formOf = (level: MemberLevel | null): LevelForm => ({
   remark: level?.remark || '',
 })
 
-/** The form has no benefits and gifts. Others edit these, so they are written as they are. */
+/** The form has no benefits and gifts. Others edit these, so they are written back as they are stored by then. */
 const bodyOf = (level: MemberLevel | null): MemberLevelWrite => ({
   ...formOf(level),
   level_benefits: level?.level_benefits ?? {},

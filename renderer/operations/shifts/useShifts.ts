@@ -28,7 +28,7 @@ export function useShifts() {
   /** The running shift. Null: the back-end says that there is none; undefined: that isn't known. */
   const current = shallowRef<ShiftRecord | null>()
   const preview = shallowRef<ShiftStatement>()
-  /** The statement of the last shift that was closed on this screen, or found closed. */
+  /** The statement of the last shift that was closed on this screen, or found closed; none while another one runs. */
   const result = shallowRef<ShiftStatement>()
   const failure = ref('')
   const { loading, latest, drop } = useLatest()

@@ -9,7 +9,7 @@ import { useCounter } from '../useCounter'
 /** This id lets the back-end choose its level for new members. */
 export const defaultLevel = 0
 
-/** The ordinary level is preset; where there is none, the clerk chooses. */
+/** The ordinary level is preset. Without it the clerk chooses, and without any levels the back-end does. */
 function presetLevel(levels: readonly MemberLevel[]): number | undefined {
   const ordinary =
     levels.find(({ level_code }) => level_code === 'NORMAL') ??

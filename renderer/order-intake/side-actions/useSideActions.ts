@@ -56,7 +56,7 @@ export function useSideActions(
     return listed.filter(action => action !== false)
   })
 
-  /** Opens the first garment without a card, to choose one for it. */
+  /** Opens the first garment without a card, or else the first of all, to choose its card. */
   function openCardEntitlement(): void {
     if (order.createdOrder) return messages.showWarning('正式订单已创建，不能再修改卡项')
     if (!order.member) return messages.showWarning('请先选择会员，散客不能使用会员卡项')

@@ -31,7 +31,7 @@ export interface OrderImageRecord {
   uploaded: number
   /** The garment that the card describes: that of the first photo. */
   shown: LaundryOrderItem
-  /** The garment that gets the next photo from the card: the first one without a photo. */
+  /** The garment that gets the next photo from the card: the first one without a photo, else the shown one. */
   item: LaundryOrderItem
   customer: string
 }

@@ -38,7 +38,7 @@ export const newestFirst = (images: readonly GarmentImage[]) =>
 
 /**
  * A garment's photos, the newest first: those that the back-end has, and those on their way. Within the same minute
- * those of the back-end come first.
+ * those of the back-end come first, and the others stand in the order in which they were taken.
  */
 export function photoCards(
   images: readonly GarmentImage[],

@@ -29,7 +29,7 @@ export function useOrderGarments(orderId: number, firstItemId: number) {
 
   const order = computed(() => loaded.data?.order)
   const oldPhotos = '照片刷新失败，请稍后重试'
-  /** Lists the photos on this computer, also those for a former server and those that have lost their file. */
+  /** Lists the store's photos on this computer, also those for a former server, which otherwise aren't asked for. */
   const listPhotos = ({ store_id }: LaundryOrder) =>
     uploads.refreshScope({ siteId: auth.siteId, storeId: store_id }).catch(() => ElMessage.warning(oldPhotos))
   // Not awaited: the order is shown while thousands of records are read.

@@ -50,7 +50,10 @@ export function resumePointOf({ status, resume_from }: CameraPhotoTask): PhotoRe
   return status === 'failed' ? resume_from : failures[status][0]
 }
 
-/** The back-end has the photo, though its file may still be on this computer. */
+/**
+ * The back-end has the photo, though its file may still be on this computer. While a run is about to delete the file,
+ * the photo doesn't count yet.
+ */
 export const isDelivered = ({ status, resume_from }: CameraPhotoTask) =>
   status === 'completed' || resume_from === 'confirmed'
 
@@ -61,7 +64,8 @@ const errorMessage = (error: unknown) =>
 /**
  * Takes a photo from where it is to its end: authorised, stored, confirmed by the back-end, deleted here. Every step is
  * recorded before and after, so that the next run can go on from there, whatever has stopped this one. Returns the
- * failed task if a step fails, and throws only if the host can't record that.
+ * failed task if a step fails, and throws only if the host can't record that. A new round counts its tries from the
+ * beginning.
  */
 export async function runCameraPhotoUpload(
   task: CameraPhotoTask,

@@ -28,7 +28,7 @@ const requestsFor = ({ target_type }: CameraPhotoTask) => (target_type === 'FACT
 const isCurrent = ({ status, updated_at }: CameraPhotoTask) =>
   status !== 'completed' || Date.parse(updated_at) >= performance.timeOrigin
 
-/** The photo can go on without help. */
+/** The upload can go on. A photo that has lost its file, say, needs a person first. */
 const canGoOn = (task: CameraPhotoTask) => resumePointOf(task) !== null
 
 /** Whether the photo is sent at once: if it hasn't failed, or if the host found its upload interrupted. */
@@ -180,7 +180,7 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
     beginNewRound()
   }
 
-  /** Sends all photos that wait. Resolves when each has arrived or failed. */
+  /** Sends all photos that wait. Resolves when none is being sent any more; without a network that is at once. */
   async function sendAll(): Promise<void> {
     await resumeAccessibleScopes()
     await queue.ended()

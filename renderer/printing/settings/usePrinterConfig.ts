@@ -39,8 +39,9 @@ export function usePrinterConfig(store: PrintStore) {
   watch(() => store.scope, openStore, { immediate: true })
 
   /**
-   * The store to save for, or null while the form doesn't show its settings yet: nobody should save what they can't
-   * see. If reading them has failed, saving is allowed, since that replaces a damaged file.
+   * The store to save for. Waits until the form shows its settings, since nobody should save what they can't see. Null
+   * if that fails or another store is chosen meanwhile. Once a failure was told, saving is allowed: it replaces a
+   * damaged file.
    */
   async function scopeToWrite(): Promise<PrintScope | null> {
     if (!store.ensureScope()) return null

@@ -20,10 +20,9 @@ export function useServiceAccount() {
   const overview = useLoaded(getAccountOverview, unknownFailure)
   const latest = useLoaded(() => getAccountLogs(1, 5), unknownFailure)
   const busy = ref(false)
-  /**
-   * The order that was created here is shown until the account has been read again, and an ended one is hidden at once.
-   */
+  /** The order that was created here. It is shown even if the account doesn't list it yet, until the next `load`. */
   const created = shallowRef<ServiceAccountRecharge | null>(null)
+  /** Orders that were paid or closed. They are hidden at once, before the account has been read again. */
   const ended = shallowReactive(new Set<number>())
 
   const pending = computed(

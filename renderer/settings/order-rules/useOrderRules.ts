@@ -10,7 +10,10 @@ const defaults = (): OrderSettings => ({
   pickup: { require_full_payment: true },
 })
 
-/** Settings that the answer lacks get their defaults. Unknown ones are kept, and sent back with the next save. */
+/**
+ * Settings that the answer lacks get their defaults. Unknown ones within the two sections are kept, and sent back with
+ * the next save.
+ */
 const withDefaults = ({ order, pickup }: OrderSettings): OrderSettings => ({
   order: { ...defaults().order, ...order },
   pickup: { ...defaults().pickup, ...pickup },

@@ -40,7 +40,7 @@ export function useStaff(isFactory: boolean) {
   if (hasPermission('laundry_rbac_user_options')) void loadedOptions.refresh()
   void list.load()
 
-  /** Opens the dialog once the options are known: they decide which roles and workplaces an account can keep. */
+  /** Opens the dialog once the options are known: without them it has no roles or workplaces to offer. */
   async function edit(row: StaffUser | null): Promise<void> {
     if (opening.value || (row ? !(row.can_manage && mayEdit.value) : !mayAdd.value)) return
     opening.value = true

@@ -13,7 +13,7 @@ export const asTime = (text: string) => text.replace(/^(\d\d)[:：]?(\d\d)$/, '$
 
 const isTime = (text: string) => /^([01]\d|2[0-3]):[0-5]\d$/.test(text)
 
-/** All half hours of a day, starting an hour before the given time. */
+/** All half hours of a day, beginning in the hour before the given time's: for 10:45 with 09:00. */
 export function timesAround(text: string): string[] {
   const first = isTime(text) ? Number(text.slice(0, 2)) * 2 + 46 : 16
   return Array.from({ length: 48 }, (_, at) => {
@@ -33,6 +33,7 @@ export const formOf = (store: Partial<StoreRecord>): StoreForm => ({
   description: store.description || '',
 })
 
+/** Fields that are written together: a city means nothing in another province. */
 export const place = ['province_id', 'city_id', 'district_id', 'address'] as const
 
 const isOpen = ({ enabled }: BusinessHoursEntry) => Number(enabled) === 1

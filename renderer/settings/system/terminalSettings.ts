@@ -1,4 +1,4 @@
-/** Preferences for this computer, which are stored only here. */
+/** Preferences for this computer. They are only stored: nothing in the program follows them yet. */
 export interface TerminalSettings {
   startPage: string
   autoStart: boolean

@@ -8,7 +8,7 @@ import { forgetLogin } from '../rememberedLogin'
 import { useSmsCode } from '../useSmsCode'
 import { showLoginMessage } from './showLoginMessage'
 
-/** Step "account" proves the mobile number by an SMS code, step "reset" sets the new password with it. */
+/** Step "account" has an SMS code sent, step "reset" sets the new password with it. */
 export function usePasswordReset(onReset: () => void) {
   const step = ref<'account' | 'reset'>('account')
   const entry = reactive({ mobile: '', mobile_code: '', password: '', password_confirm: '' })

@@ -116,6 +116,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     target.keyword = ''
     if (acting.value) return void ElMessage.warning({ message: '上一件尚未处理完，请重新扫描', grouping: true })
     code.value = label
+    // The watch of `code` first drops the former garment, or the lookup that is under way.
     await nextTick()
     await lookup()
   }
