@@ -9,12 +9,12 @@ import { unlessMissing } from '../unless-missing'
 import { parsePhotoPath, photoPath } from './photo-path'
 import { reconcile, type PhotoFile } from './recovery'
 import {
-  normalizeContent,
   normalizePhotoId,
   normalizeSaveRequest,
   normalizeScope,
   normalizeTransition,
   photoBytes,
+  requirePhoto,
   type PhotoScope,
 } from './requests'
 import { parseTaskFile, formatTaskFile, type Tasks, type FormattedTasks } from './task-file'
@@ -148,7 +148,7 @@ export class CameraCacheStore {
   async save(request: unknown, content: unknown): Promise<CameraPhotoTask> {
     const bytes = photoBytes(content)
     const owner = normalizeSaveRequest(request)
-    normalizeContent(bytes)
+    requirePhoto(bytes)
     const write = async () => {
       const { availableBytes } = await this.info()
       // There must also be room for the photo's record: the task file is written anew beside the old one.

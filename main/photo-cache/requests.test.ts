@@ -2,12 +2,12 @@ import { expect, test } from 'vitest'
 import { jpeg, request, scope } from './test-photos'
 import {
   maxPhotoBytes,
-  normalizeContent,
   normalizePhotoId,
   normalizeSaveRequest,
   normalizeScope,
   normalizeTransition,
   photoBytes,
+  requirePhoto,
 } from './requests'
 
 test('both forms of a request become one', () => {
@@ -37,9 +37,9 @@ test.each<[string, () => unknown]>([
   ['业务明细无效', () => normalizeSaveRequest({ ...request, targetId: 2 ** 53 })],
   ['照片任务编号无效', () => normalizePhotoId('../../secret')],
   ['照片内容无效', () => photoBytes('text')],
-  ['照片大小必须在 8 MB 以内', () => normalizeContent(jpeg(0))],
-  ['照片大小必须在 8 MB 以内', () => normalizeContent(jpeg(maxPhotoBytes + 1))],
-  ['摄像头照片必须是 JPEG 格式', () => normalizeContent(new Uint8Array([0x89, 0x50, 0x4e, 0x47]))],
+  ['照片大小必须在 8 MB 以内', () => requirePhoto(jpeg(0))],
+  ['照片大小必须在 8 MB 以内', () => requirePhoto(jpeg(maxPhotoBytes + 1))],
+  ['摄像头照片必须是 JPEG 格式', () => requirePhoto(new Uint8Array([0x89, 0x50, 0x4e, 0x47]))],
   ['照片任务状态无效', () => normalizeTransition({ ...move, status: 'gone' })],
   ['照片任务恢复状态无效', () => normalizeTransition({ ...move, resumeFrom: 'uploading' })],
   ['照片任务重试次数无效', () => normalizeTransition({ ...move, retryCount: 1001 })],
@@ -49,6 +49,6 @@ test.each<[string, () => unknown]>([
 ])('%s', (message, check) => expect(check).toThrow(message))
 
 test('the largest photo passes, and of a view only its own bytes', () => {
-  expect(normalizeContent(jpeg(maxPhotoBytes))).toHaveLength(maxPhotoBytes)
+  expect(() => requirePhoto(jpeg(maxPhotoBytes))).not.toThrow()
   expect(photoBytes(new DataView(jpeg(10).buffer, 1, 4))).toEqual(new Uint8Array([0xd8, 0xff, 0, 0]))
 })

@@ -86,10 +86,9 @@ export function photoBytes(content: unknown): Uint8Array {
   return bytes
 }
 
-export function normalizeContent(bytes: Uint8Array): Uint8Array {
+export function requirePhoto(bytes: Uint8Array): void {
   if (bytes.length === 0 || bytes.length > maxPhotoBytes) throw new Error('照片大小必须在 8 MB 以内')
   if (bytes[0] !== 0xff || bytes[1] !== 0xd8 || bytes[2] !== 0xff) throw new Error('摄像头照片必须是 JPEG 格式')
-  return bytes
 }
 
 export function normalizeTransition(value: unknown): CameraPhotoTaskTransition {

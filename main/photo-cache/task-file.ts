@@ -19,16 +19,16 @@ export interface FormattedTasks {
  * Writes the records in the file's form. There may be thousands of them, and the window would stand still while all are
  * formatted. What comes before the first changed record is therefore copied from the previous file.
  */
-export function formatTaskFile(tasks: Tasks, last?: FormattedTasks): FormattedTasks {
-  const firstChange = last ? tasks.findIndex((task, index) => task !== last.tasks[index]) : 0
-  // Begins with the last unchanged record, which can be found in the old bytes even if others were only added.
+export function formatTaskFile(tasks: Tasks, previous?: FormattedTasks): FormattedTasks {
+  const firstChange = previous ? tasks.findIndex((task, index) => task !== previous.tasks[index]) : 0
+  // The record before the change is written again, too: it is in the previous file even if others were only added.
   const from = firstChange - 1
-  if (!last || from < 0) return { content: toBytes(tasks), tasks }
-  const start = last.content.lastIndexOf(`{\n      "photo_id": "${tasks[from]?.photo_id}"`)
+  if (!previous || from < 0) return { content: toBytes(tasks), tasks }
+  const start = previous.content.lastIndexOf(`{\n      "photo_id": "${tasks[from]?.photo_id}"`)
   // Somebody may have saved the file in an editor, with other line ends or another indentation.
   if (start < 0) return { content: toBytes(tasks), tasks }
   const rest = toBytes(tasks.slice(from))
-  return { content: Buffer.concat([last.content.subarray(0, start), rest.subarray(rest.indexOf('{', 1))]), tasks }
+  return { content: Buffer.concat([previous.content.subarray(0, start), rest.subarray(rest.indexOf('{', 1))]), tasks }
 }
 
 function toBytes(tasks: Tasks): Buffer {

@@ -70,7 +70,7 @@ export function useFloorHistory<Row>({
       void list.search()
     },
     /** Called when the user changes factories, since other stores send to the new one. */
-    leave(): void {
+    clear(): void {
       filters.store = ''
       stores.clear()
       list.clear()

@@ -21,7 +21,7 @@ export function makeCounterState() {
   const catalogue = shallowRef<Catalogue>(emptyCatalogue)
 
   const member = shallowRef<Member | null>(null)
-  const guestOrderActive = ref(false)
+  const isGuest = ref(false)
   const guestName = ref(guestNameAtFirst)
   const guestMobile = ref('')
   const items = shallowRef<readonly BasketItem[]>([])
@@ -36,7 +36,7 @@ export function makeCounterState() {
   const selectedStore = computed(() => stores.value.find(({ id }) => id === selectedStoreId.value) ?? null)
   const memberId = computed(() => member.value?.member_id ?? 0)
   const paymentOrderId = computed(() => createdOrder.value?.id ?? 0)
-  const hasCustomer = computed(() => member.value !== null || guestOrderActive.value)
+  const hasCustomer = computed(() => member.value !== null || isGuest.value)
 
   const inHand = computed<OrderInHand>(() => ({
     storeId: selectedStoreId.value,
@@ -58,7 +58,7 @@ export function makeCounterState() {
     catalogue,
     member,
     memberId,
-    guestOrderActive,
+    isGuest,
     guestName,
     guestMobile,
     hasCustomer,

@@ -11,12 +11,12 @@ interface BasketOptions {
   state: CounterState
   messages: Pick<CounterMessages, 'showWarning' | 'confirmed'>
   openItemDialog: (service: CatalogService, options?: ItemDialogOptions) => void
-  openMemberDialog: () => void
+  chooseCustomer: () => void
 }
 
-/** The garments of the order, with one card on the screen for each kind. */
-export function useBasket({ state, messages, openItemDialog, openMemberDialog }: BasketOptions) {
-  /** A card that stays as it was keeps its object, so that only the others are drawn again. */
+/** The garments of the order, with one entry on the screen for each kind. */
+export function useBasket({ state, messages, openItemDialog, chooseCustomer }: BasketOptions) {
+  /** An entry that stays as it was keeps its object, so that only the others are drawn again. */
   const groups = computed<BasketGroup[]>(before => {
     const former = new Map(before?.map(group => [group.key, group]))
     return basketGroups(state.items.value, state.catalogue.value.attributes).map(group => {
@@ -30,7 +30,7 @@ export function useBasket({ state, messages, openItemDialog, openMemberDialog }:
   function addItem(service: CatalogService): void {
     if (!isSellable(service)) return
     if (state.hasCustomer.value) return openItemDialog(service)
-    openMemberDialog()
+    chooseCustomer()
     messages.showWarning('请先选择会员或使用散客开单')
   }
 

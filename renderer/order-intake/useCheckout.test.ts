@@ -36,7 +36,7 @@ function counter({ items = [shirtAt('35.00')], customer = null as Member | null 
   const state = makeCounterState()
   state.selectedStoreId.value = 3
   state.member.value = customer
-  state.guestOrderActive.value = !customer
+  state.isGuest.value = !customer
   state.items.value = items
   state.orderRemark.value = '周五取'
 
@@ -136,7 +136,7 @@ function counter({ items = [shirtAt('35.00')], customer = null as Member | null 
       sent.balanceReads++
       throw lost
     },
-    openMemberDialog: () => void said.push('who?'),
+    chooseCustomer: () => void said.push('who?'),
   })
   const type = (keys: string) => [...keys].forEach(checkout.appendPaymentKey)
   return { state, checkout, said, subjects, sent, next, payments, type }
@@ -165,7 +165,7 @@ describe('a checkout that goes well', () => {
         ['本次收款', '现金'],
       ],
     })
-    expect([state.items.value.length, state.orderRemark.value, state.guestOrderActive.value]).toEqual([0, '', true])
+    expect([state.items.value.length, state.orderRemark.value, state.isGuest.value]).toEqual([0, '', true])
 
     await checkout.confirmCheckout()
     checkout.paymentDrawer.value = false
@@ -245,7 +245,7 @@ test('without garments the checkout stays closed, and without a customer the cle
   const { state, checkout, said } = counter({ items: [] })
   checkout.openPaymentDrawer()
   state.items.value = [shirtAt('35.00')]
-  state.guestOrderActive.value = false
+  state.isGuest.value = false
   checkout.openPaymentDrawer()
   expect(said).toEqual(['who?', '请先选择会员或使用散客开单'])
   expect(checkout.stage.value).toBe('closed')

@@ -27,7 +27,7 @@ interface CheckoutOptions extends OrderCreationOptions {
   }
   refreshMember: () => Promise<void>
   refreshCatalog: () => Promise<void>
-  openMemberDialog: () => void
+  chooseCustomer: () => void
 }
 
 const requoted = '服务端已按权益或优惠券规则重算待收金额，请核对后重新登记'
@@ -93,7 +93,7 @@ export function useCheckout(options: CheckoutOptions) {
     if (!isOpenOrder.value) {
       if (!state.items.value.length) return
       if (!state.hasCustomer.value) {
-        options.openMemberDialog()
+        options.chooseCustomer()
         return messages.showWarning('请先选择会员或使用散客开单')
       }
       const { subtotalCents, discountCents, payableCents, prepaidCents } = state.totals.value

@@ -199,7 +199,7 @@ describe('another customer', () => {
     await customer.confirmMemberSelection(member)
     const items = (order.items = [shirtAt('10.00')])
     clerk.agrees = false
-    customer.openMemberDialog()
+    customer.chooseCustomer()
     await customer.confirmMemberSelection(other)
     await customer.confirmGuestSelection('李', '13900000000')
     expect([order.memberId, order.items, customer.memberDialog]).toEqual([7, items, true])
@@ -678,7 +678,7 @@ describe('beside the basket', () => {
     take(counter, '卡项')
     order.items = [shirtAt('10.00', { entitlement: card('8.00') }), shirtAt('20.00')]
     take(counter, '卡项')
-    expect([drawer.editedItem, drawer.serviceDialogTab]).toEqual([order.items[1], 'entitlement'])
+    expect([drawer.editedItem, drawer.tab]).toEqual([order.items[1], 'entitlement'])
     order.items = order.items.slice(0, 1)
     take(counter, '卡项')
     expect(drawer.editedItem).toBe(order.items[0])

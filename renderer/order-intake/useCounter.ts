@@ -40,9 +40,9 @@ export function createCounter({ autoPrintOrder }: CounterOptions) {
   const catalogue = useCatalogue(state)
   const remark = useOrderRemark(state)
   const customer = useCustomer({ state, messages, catalogue })
-  const { openMemberDialog, refreshMember } = customer
+  const { chooseCustomer, refreshMember } = customer
   const drawer = useServiceDrawer(state, messages)
-  const basket = useBasket({ state, messages, openItemDialog: drawer.openItemDialog, openMemberDialog })
+  const basket = useBasket({ state, messages, openItemDialog: drawer.openItemDialog, chooseCustomer })
   const coupon = useCoupon({ state, messages, can })
   const priceChange = useManualAdjustment(state, messages)
   const holds = useHolds({ state, messages, can, catalogue, customer, selectStore: auth.selectStore })
@@ -56,7 +56,7 @@ export function createCounter({ autoPrintOrder }: CounterOptions) {
     },
     refreshMember,
     refreshCatalog: catalogue.refreshCatalog,
-    openMemberDialog,
+    chooseCustomer,
   })
 
   const counter = {

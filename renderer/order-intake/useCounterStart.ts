@@ -58,7 +58,7 @@ export function useCounterStart({ state, messages, catalogue, holds }: StartOpti
     }
   }
 
-  async function loadOrderRules(isSaid = false): Promise<void> {
+  async function loadOrderRules(quietly = false): Promise<void> {
     const known = state.orderRules.value
     try {
       state.orderRules.value = (await getOrderSettings()).order
@@ -66,7 +66,7 @@ export function useCounterStart({ state, messages, catalogue, holds }: StartOpti
       // Another request may have brought the rules meanwhile, since each order that begins asks for missing ones.
       if (state.orderRules.value !== known) return
       state.orderRules.value = null
-      if (!isSaid) messages.tell('warning', '订单控制设置加载失败，挂单和人工改价暂不可用')
+      if (!quietly) messages.tell('warning', '订单控制设置加载失败，挂单和人工改价暂不可用')
     }
   }
   // Missing rules are asked for again with each order: a clerk stays on this screen all day, and it shows no "重试" once

@@ -20,28 +20,28 @@ export function useCustomer({ state, messages, catalogue }: CustomerOptions) {
   const { loading: customerApplying, latest: latestChoice } = useLatest()
   const { latest } = useLatest()
 
-  const openMemberDialog = () => {
+  const chooseCustomer = () => {
     memberDialog.value = true
   }
 
   function setMember(member: Member): void {
     balanceIsRead(member)
     state.member.value = member
-    state.guestOrderActive.value = false
+    state.isGuest.value = false
     state.guestName.value = guestNameAtFirst
     state.guestMobile.value = ''
   }
 
   function setGuest(name: string, mobile: string): void {
     state.member.value = null
-    state.guestOrderActive.value = true
+    state.isGuest.value = true
     state.guestName.value = name || guestNameAtFirst
     state.guestMobile.value = mobile
   }
 
   function resetCustomer(): void {
     setGuest('', '')
-    state.guestOrderActive.value = false
+    state.isGuest.value = false
   }
 
   /**
@@ -106,7 +106,7 @@ export function useCustomer({ state, messages, catalogue }: CustomerOptions) {
   return {
     memberDialog,
     customerApplying,
-    openMemberDialog,
+    chooseCustomer,
     setMember,
     setGuest,
     resetCustomer,

@@ -8,12 +8,12 @@ import { dialogAttributeGroups, firstRule, ruleOptions, ruleWith, sameRule, togg
 import { itemTotalCents } from './pricing'
 import { useEntitlementChoice } from './useEntitlementChoice'
 
-export type ServiceDialogTab = 'service' | 'entitlement' | 'extras'
+export type DrawerTab = 'service' | 'entitlement' | 'extras'
 
 export interface ItemDialogOptions {
   /** The position in the basket of the garment to edit. */
   index?: number
-  initialTab?: ServiceDialogTab
+  initialTab?: DrawerTab
   /** A garment of which one more is added. */
   matchingItem?: BasketItem
 }
@@ -26,7 +26,7 @@ const withToggled = <T>(list: Iterable<T>, value: T): T[] => {
 /** A garment while the clerk chooses its details. Nothing reaches the basket before it is saved. */
 export function useServiceDrawer(state: CounterState, messages: Pick<CounterMessages, 'showWarning' | 'tell'>) {
   const itemDialog = ref(false)
-  const serviceDialogTab = ref<ServiceDialogTab>('service')
+  const tab = ref<DrawerTab>('service')
   const dialogService = shallowRef<CatalogService | null>(null)
   const editedItem = shallowRef<BasketItem | null>(null)
   const addingMatchingItem = ref(false)
@@ -80,7 +80,7 @@ export function useServiceDrawer(state: CounterState, messages: Pick<CounterMess
       .join(' / '),
   )
   const serviceDialogTitle = computed(() => {
-    if (serviceDialogTab.value === 'entitlement') return '选择卡项权益'
+    if (tab.value === 'entitlement') return '选择卡项权益'
     if (editedItem.value) return '编辑服务项目'
     return addingMatchingItem.value ? '添加同款' : '选择服务项目'
   })
@@ -110,7 +110,7 @@ export function useServiceDrawer(state: CounterState, messages: Pick<CounterMess
     editingRemark.value = edited?.remark ?? ''
     garmentColorError.value = false
     expandedAttributeGroups.value = new Set()
-    serviceDialogTab.value = initialTab
+    tab.value = initialTab
     itemDialog.value = true
     void loadDialogEntitlements()
   }
@@ -171,7 +171,7 @@ export function useServiceDrawer(state: CounterState, messages: Pick<CounterMess
     if (!itemDialog.value || !service || !variant.value || !selectedRule.value) return
     if (requiresGarmentColor.value && !selectedAttributeIds.value.color.length) {
       garmentColorError.value = true
-      serviceDialogTab.value = 'service'
+      tab.value = 'service'
       return
     }
     const made = makeItem(service, variant.value, selectedRule.value, selectedExtras.value, selectedAttributeIds.value)
@@ -193,7 +193,7 @@ export function useServiceDrawer(state: CounterState, messages: Pick<CounterMess
 
   return {
     itemDialog,
-    serviceDialogTab,
+    tab,
     serviceDialogTitle,
     dialogService,
     editedItem,

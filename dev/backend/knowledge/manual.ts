@@ -8,6 +8,9 @@ export interface Article {
   content: string
 }
 
+/** Categories of the manual. */
+const [counter, membersAndPrices, factoryWork] = [2, 3, 4]
+
 const stores: SiteKind[] = ['SINGLE', 'CHAIN']
 const factory: SiteKind[] = ['FACTORY']
 
@@ -17,7 +20,7 @@ const note = (text: string) => `<p><strong>提示：</strong>${text}</p>`
 /** The platform's operation manual. The program's help finds its topics by these titles. */
 export const manual: Article[] = [
   {
-    category_id: 2,
+    category_id: counter,
     title: '收衣开单与收款',
     editions: stores,
     summary: '从选择顾客到打印小票，完成一笔收衣订单。',
@@ -31,7 +34,7 @@ export const manual: Article[] = [
     <tr><td>现金、微信、支付宝</td><td>所有顾客</td></tr><tr><td>余额</td><td>已储值会员</td></tr></tbody></table>`,
   },
   {
-    category_id: 2,
+    category_id: counter,
     title: '订单上挂与取衣',
     editions: stores,
     summary: '衣物洗好后扫码上挂，顾客取衣时快速定位。',
@@ -43,7 +46,7 @@ export const manual: Article[] = [
     )}`,
   },
   {
-    category_id: 3,
+    category_id: membersAndPrices,
     title: '服务价格配置',
     editions: stores,
     summary: '维护服务项目、洗护方式与各门店价格。',
@@ -51,7 +54,7 @@ export const manual: Article[] = [
     ${note('已开出的订单不受价格调整影响。')}`,
   },
   {
-    category_id: 3,
+    category_id: membersAndPrices,
     title: '会员添加',
     editions: stores,
     summary: '在收衣页面或会员页面添加会员。',
@@ -62,7 +65,7 @@ export const manual: Article[] = [
     ),
   },
   {
-    category_id: 3,
+    category_id: membersAndPrices,
     title: '常见污渍处理速查',
     editions: [...stores, ...factory],
     summary: '油渍、墨渍、酒渍的预处理方法。',
@@ -73,7 +76,7 @@ export const manual: Article[] = [
     <p>更多面料见<a href="https://example.com/stains">完整对照表</a>。</p>`,
   },
   {
-    category_id: 4,
+    category_id: factoryWork,
     title: '工厂签收与交接',
     editions: factory,
     summary: '门店送来的衣物逐件扫码入厂。',
@@ -84,7 +87,7 @@ export const manual: Article[] = [
     )}${note('发现破损或严重污渍，先拍照留证再入厂。')}`,
   },
   {
-    category_id: 4,
+    category_id: factoryWork,
     title: '批量开始加工',
     editions: factory,
     summary: '按洗护方式合并衣物，一次开始加工。',
@@ -95,7 +98,7 @@ export const manual: Article[] = [
     ),
   },
   {
-    category_id: 4,
+    category_id: factoryWork,
     title: '加工完成与出厂',
     editions: factory,
     summary: '质检合格的衣物打包出厂，送回门店。',
@@ -106,7 +109,7 @@ export const manual: Article[] = [
     ),
   },
   {
-    category_id: 4,
+    category_id: factoryWork,
     title: '结算与预付账户',
     editions: factory,
     summary: '查看各门店的加工费与预付余额。',

@@ -73,7 +73,7 @@ const counts = (orders: Order[]): OrderCounts => ({
 })
 
 export function reportRoutes({ admin }: Routes, state: State) {
-  const range = () => ({ as_of: Math.floor(Date.now() / 1000) })
+  const asOf = () => ({ as_of: Math.floor(Date.now() / 1000) })
 
   admin.get('laundry/report/overview', 'laundry_report_overview', ({ account, query }): OverviewReport => {
     const stores = storesFor(account, Number(query.store_id))
@@ -115,7 +115,7 @@ export function reportRoutes({ admin }: Routes, state: State) {
         })
         .sort((one, other) => Number(other.net_receipts) - Number(one.net_receipts))
         .slice(0, 10),
-      range: range(),
+      range: asOf(),
     }
   })
 
@@ -136,7 +136,7 @@ export function reportRoutes({ admin }: Routes, state: State) {
       // Every order comes from the counter, and is fetched there.
       source_distribution: [{ source: 'POS', name: '门店收银', count: orders.length }],
       fulfillment_distribution: [{ fulfillment_type: 'STORE', name: '到店取送', count: orders.length }],
-      range: range(),
+      range: asOf(),
     }
   })
 
@@ -176,7 +176,7 @@ export function reportRoutes({ admin }: Routes, state: State) {
         { pay_scene: 'ORDER', ...part('开单收款', ({ pay_scene }) => pay_scene === 'ORDER') },
         { pay_scene: 'PICKUP', ...part('取衣补款', ({ pay_scene }) => pay_scene === 'PICKUP') },
       ],
-      range: range(),
+      range: asOf(),
     }
   })
 

@@ -52,7 +52,7 @@ export function holdRoutes({ admin }: Routes, state: State) {
     shownHold(addHold(state, account, body)),
   )
   admin.put('laundry/order/hold/:id', 'laundry_order_hold_edit', ({ account, id, body }: Call<HoldSavePayload>) =>
-    shownHold(Object.assign(activeHold(state, account, id), filled(state, account, body))),
+    shownHold(Object.assign(unsoldHold(state, account, id), filled(state, account, body))),
   )
   admin.del('laundry/order/hold/:id', 'laundry_order_hold_delete', ({ account, id }) => {
     holdOf(state, account, id).status = 'DELETED'
@@ -61,7 +61,7 @@ export function holdRoutes({ admin }: Routes, state: State) {
     'laundry/order/hold/:id/convert',
     'laundry_order_hold_convert',
     ({ account, id, body }: Call<OrderCreatePayload>) => {
-      const hold = activeHold(state, account, id)
+      const hold = unsoldHold(state, account, id)
       const order = createOrder(state, account, body)
       hold.status = 'CONVERTED'
       hold.order_no = order.order_no
@@ -114,7 +114,7 @@ function holdOf(state: State, account: Account, id: number): Hold {
 }
 
 /** A hold that can be changed or paid for. It may have expired since the clerk opened it. */
-function activeHold(state: State, account: Account, id: number): Hold {
+function unsoldHold(state: State, account: Account, id: number): Hold {
   const hold = holdOf(state, account, id)
   if (hold.order_no) throw new Refusal(`挂单已开单，订单号 ${hold.order_no}，请勿重复开单`, 409)
   return hold

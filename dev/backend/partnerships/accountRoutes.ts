@@ -16,12 +16,12 @@ import { customersPage } from './partnerRoutes'
 import { type Partnership, partnershipStatus } from './partnerships'
 import { bookOf, bookRecharge, figuresOf } from './prepaidAccounts'
 
-const settlementPage = 'laundry_factory_access_list'
+const factoryStaff = 'laundry_factory_access_list'
 
 export function prepaidAccountRoutes({ admin }: Routes, state: State) {
   admin.get(
     'laundry/factory/account',
-    ['laundry_factory_account_list', settlementPage],
+    ['laundry_factory_account_list', factoryStaff],
     ({ account, query }): PageResult<FactoryPrepaidAccount> => {
       const isWanted =
         query.side === 'client'
@@ -76,7 +76,7 @@ export function prepaidAccountRoutes({ admin }: Routes, state: State) {
   )
   admin.get(
     'laundry/factory/account/:id/log',
-    ['laundry_factory_account_log', settlementPage, customersPage],
+    ['laundry_factory_account_log', factoryStaff, customersPage],
     ({ account, id, query }): PageResult<FactoryAccountLog> => {
       const book = bookOf(partnershipWith(account, id).account)
       return pageOf(
@@ -87,7 +87,7 @@ export function prepaidAccountRoutes({ admin }: Routes, state: State) {
   )
   admin.get(
     'laundry/factory/account/:id/recharge',
-    ['laundry_factory_account_recharge_list', settlementPage, customersPage],
+    ['laundry_factory_account_recharge_list', factoryStaff, customersPage],
     ({ account, id, query }): PageResult<FactoryAccountRecharge> =>
       pageOf(newestFirst(partnershipWith(account, id).account.recharges), query),
   )

@@ -60,11 +60,11 @@ export const partnershipOf = ({ partnerships }: State, id: number) => partnershi
 /** The partnership for a store's new garments, if it has an active default one. */
 export function defaultPartnership(state: State, storeId: number): Partnership | undefined {
   const store = state.stores.find(({ id }) => id === storeId)
-  return mayBeDefault(state, storeId, store?.default_factory_partner_id ?? 0)
+  return activePartnership(state, storeId, store?.default_factory_partner_id ?? 0)
 }
 
 /** The partnership, if it belongs to the store and is active. */
-export function mayBeDefault(state: State, storeId: number, id: number): Partnership | undefined {
+export function activePartnership(state: State, storeId: number, id: number): Partnership | undefined {
   const partnership = partnershipOf(state, id)
   return partnership?.client_store_id === storeId && partnershipStatus(partnership) === 'ACTIVE'
     ? partnership

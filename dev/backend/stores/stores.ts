@@ -1,7 +1,7 @@
 import type { AccessibleStore, StoreListRow, StoreRecord, StoreUpdate } from '../../../renderer/api/stores'
 import type { Account } from '../accounts/accounts'
 import { anyone, type Call, pageOf, Refusal, type Routes } from '../frame'
-import { mayBeDefault } from '../partnerships/partnerships'
+import { activePartnership } from '../partnerships/partnerships'
 import type { State } from '../state'
 import { regionName } from './regions'
 
@@ -187,7 +187,7 @@ export function storeRoutes({ admin }: Routes, state: State) {
     if (!body.store_name?.trim()) throw new Refusal('请输入门店名称')
     // Most screens send the partner back as they have read it, so only a change is checked.
     const partner = body.default_factory_partner_id ?? 0
-    if (partner && partner !== default_factory_partner_id && !mayBeDefault(state, id, partner)) {
+    if (partner && partner !== default_factory_partner_id && !activePartnership(state, id, partner)) {
       throw new Refusal('只能选择当前合作中的工厂')
     }
     // Fields that the request leaves out are reset, since the whole record is written.

@@ -7,7 +7,6 @@ import { inTurn } from '../../common/deeds/inTurn'
 import { errorText } from '../../common/values/errorText'
 import { useLatest } from '../../common/useLatest'
 import { useLeaveQuestion } from '../../common/deeds/useLeaveQuestion'
-import { usePermissionStore } from '../../core/usePermissionStore'
 import { allRows } from '../../common/lists/allRows'
 import {
   isEdited,
@@ -46,14 +45,12 @@ const allPriceRows = (serviceId: number, storeId: number, isEffective: boolean):
 
 /** The prices of one service in one scope, a wash plan at a time. */
 export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening) {
-  const { hasPermission } = usePermissionStore()
   const opened = edited ?? inherited
   const newScope = prices.scope || (prices.managesSite ? 0 : (prices.stores[0]?.id ?? 0))
   const form = reactive({
     store_id: edited ? edited.store_id : inherited ? inherited.effective_store_id || Number(prices.scope) : newScope,
     service_item_id: opened?.service_item_id ?? prices.serviceId,
   })
-  const sellsInStores = hasPermission('laundry_store_service_edit')
   const sells = ref(false)
 
   const rules = shallowRef<{ own: PriceRule[]; effective: PriceRule[] }>({ own: [], effective: [] })
@@ -93,8 +90,8 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
       selected: prices.can('add'),
       shown: {},
     }),
-    isLocked: () => saving.value || loading.value || !!failure.value || !plan.value || plan.value.legacy,
-    isSaving: () => saving.value || loading.value,
+    canAdd: () => !saving.value && !loading.value && !failure.value && !!plan.value && !plan.value.legacy,
+    savesOrLoads: () => saving.value || loading.value,
     removed(variantId) {
       const isOther = (rule: PriceRule) => rule.variant_id !== variantId
       rules.value = { own: rules.value.own.filter(isOther), effective: rules.value.effective.filter(isOther) }
@@ -132,7 +129,7 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
       const all = [...own, ...effective]
       rules.value = { own, effective }
       hasPrices.value = all.length > 0
-      sells.value = store_id > 0 && sellsInStores
+      sells.value = store_id > 0 && variants.maySellInStores
       const found = new Map(all.map(rule => [planKey(rule), rule]))
       plans.value = sortWashPlans(
         optionsOf(),
@@ -252,7 +249,7 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
           const variants = pricesToSave(rows.value, stored)
           const batch = {
             ...form,
-            enable_store_variants: form.store_id > 0 && sells.value && sellsInStores ? 1 : 0,
+            enable_store_variants: sells.value ? 1 : 0,
             wash_method_id: methodId,
             service_level_id: levelId,
             variants,
@@ -292,7 +289,6 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
     title: computed(() => (!hasPrices.value ? '添加服务价格' : inherited ? '设置本店规格价格' : '维护规格价格')),
     form,
     sells,
-    sellsInStores,
     hasPrices,
     plans,
     activeKey,

@@ -19,17 +19,16 @@ interface PriceDialog {
   form: { store_id: number; service_item_id: number }
   rows: Ref<VariantPriceRow[]>
   newRow: (variant: ServiceVariant) => VariantPriceRow
-  /** Whether no variant can be added at the moment. */
-  isLocked: () => boolean
-  isSaving: () => boolean
+  canAdd: () => boolean
+  savesOrLoads: () => boolean
   removed: (variantId: number) => void
 }
 
 /** The variants of the dialog's service. Each change is stored at once, whatever becomes of the prices. */
-export function useVariants(prices: Prices, { form, rows, newRow, isLocked, isSaving, removed }: PriceDialog) {
+export function useVariants(prices: Prices, { form, rows, newRow, canAdd, savesOrLoads, removed }: PriceDialog) {
   const { hasPermission } = usePermissionStore()
   const canChange = hasPermission('laundry_service_item_edit')
-  const sellsInStores = hasPermission('laundry_store_service_edit')
+  const maySellInStores = hasPermission('laundry_store_service_edit')
 
   const adding = ref(false)
   const removingId = ref(0)
@@ -74,7 +73,7 @@ export function useVariants(prices: Prices, { form, rows, newRow, isLocked, isSa
   }
 
   async function addVariant(): Promise<void> {
-    if (busy.value || isLocked() || !canChange) return
+    if (busy.value || !canAdd() || !canChange) return
     const name = adder.name.trim()
     const known = list()
     const refusal = nameComplaint(name, 0)
@@ -82,7 +81,7 @@ export function useVariants(prices: Prices, { form, rows, newRow, isLocked, isSa
       ElMessage.warning(refusal)
       return
     }
-    const storeId = form.store_id > 0 && adder.isSold && sellsInStores ? form.store_id : 0
+    const storeId = form.store_id > 0 && adder.isSold && maySellInStores ? form.store_id : 0
     await carryOut({
       act: async () => {
         let isSold = storeId > 0
@@ -165,7 +164,7 @@ export function useVariants(prices: Prices, { form, rows, newRow, isLocked, isSa
     canChange && (variant_status !== 1 || list().filter(({ status }) => status === 1).length > 1)
 
   async function removeVariant(row: VariantPriceRow): Promise<void> {
-    if (busy.value || isSaving() || !canRemoveVariant(row)) return
+    if (busy.value || savesOrLoads() || !canRemoveVariant(row)) return
     const { variant_id, variant_name } = row
     removingId.value = variant_id
     const isMeant = await confirmed({
@@ -195,7 +194,7 @@ export function useVariants(prices: Prices, { form, rows, newRow, isLocked, isSa
 
   return reactive({
     canChange,
-    sellsInStores,
+    maySellInStores,
     adder,
     adding,
     removingId,

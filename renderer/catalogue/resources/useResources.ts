@@ -26,7 +26,7 @@ export function useResources(resource: WashResource, sizes: ResourceSizes) {
   const { hasPermission } = usePermissionStore()
   const kind = resourceKinds[resource]
   const can = (right: keyof typeof kind.keys) => hasPermission(kind.keys[right])
-  const size = resource === 'attribute' ? 'attribute' : 'others'
+  const sizeKey = resource === 'attribute' ? 'attribute' : 'others'
 
   const filters = reactive({ keyword: '', status: '', attr_type: '' as AttributeType | '' })
   const list = usePagedList(
@@ -37,7 +37,7 @@ export function useResources(resource: WashResource, sizes: ResourceSizes) {
         ...(filters.status && { status: filters.status }),
         ...(filters.attr_type && { attr_type: filters.attr_type }),
       }),
-    { limit: sizes[size], failure: '列表加载失败' },
+    { limit: sizes[sizeKey], failure: '列表加载失败' },
   )
   void list.load()
 
@@ -47,7 +47,7 @@ export function useResources(resource: WashResource, sizes: ResourceSizes) {
   }
 
   function changeLimit(limit: number): Promise<void> {
-    sizes[size] = limit
+    sizes[sizeKey] = limit
     return list.changeLimit(limit)
   }
 

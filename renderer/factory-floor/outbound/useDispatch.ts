@@ -42,8 +42,8 @@ export function useDispatch() {
     getFactoryOutboundItems({ mode: 'pending', factory_id: auth.currentFactoryId, page: 1, ...query })
 
   /** One request for two purposes: how many garments wait, and with which order to begin. */
-  let any: ReturnType<typeof pending> | undefined
-  const anyWaiting = () => (any ??= pending({ limit: 1 }).finally(() => (any = undefined)))
+  let anyRequest: ReturnType<typeof pending> | undefined
+  const anyWaiting = () => (anyRequest ??= pending({ limit: 1 }).finally(() => (anyRequest = undefined)))
 
   const waiting = useCount(anyWaiting)
   const goneToday = useCount(() =>
@@ -70,7 +70,7 @@ export function useDispatch() {
   const notSent = () => (verified.value.size ? `已核验的 ${verified.value.size} 件衣物尚未确认出厂。` : '')
   useNamedLoss(notSent, { onlyByClosing: true })
   const queue = useScanQueue('扫码核验失败')
-  let found = Promise.resolve()
+  let opening = Promise.resolve()
 
   async function findWork(asked: OutboundItem | null, orNext: boolean): Promise<Work> {
     const factory_order_id = asked?.factory_order_id
@@ -92,13 +92,13 @@ export function useDispatch() {
     if (list !== verified.value) queue.forget()
     verified.value = list
     work.clear()
-    return (found = work.load())
+    return (opening = work.load())
   }
 
   /** Reads the open order again, or the next one if nothing of it waits any more. */
   function refresh(): void {
     // A request that is still under way was sent before this, so its answer may be outdated.
-    any = undefined
+    anyRequest = undefined
     void open(order.value, { orNext: true })
     count()
   }
@@ -119,7 +119,7 @@ export function useDispatch() {
     const lookUp = () => pending({ limit: 1, qr_code: code })
     // Looking up changes nothing, so when no answer comes it is simply repeated.
     const { data } = await actOrFind(lookUp, lookUp)
-    await found
+    await opening
     const [item] = data
     if (list !== verified.value) return undefined
     if (item && !order.value) await open(item, { list })

@@ -39,9 +39,9 @@ async function lookAgain<Found>(look: () => Promise<Found | undefined>): Promise
 const blocked = ({ items = [] }: ProductionBatch) => items.filter(({ status }) => status === 'BLOCKED').length
 
 /** The result of a start, worked out from the batch: whatever was tried and isn't blocked has begun. */
-const found = (batch: ProductionBatch, triedBefore: number): ProductionStartResult => ({
+const startResult = (batch: ProductionBatch, tried: number): ProductionStartResult => ({
   batch,
-  result: { success_count: triedBefore - blocked(batch), blocked_count: blocked(batch) },
+  result: { success_count: tried - blocked(batch), blocked_count: blocked(batch) },
 })
 
 export const start = (before: ProductionBatch) =>
@@ -53,7 +53,7 @@ export const start = (before: ProductionBatch) =>
         const isRetry = before.status === 'PROCESSING'
         const tried = isRetry ? blocked(before) : before.item_count
         const hasBegun = batch.status === 'PROCESSING' && (!isRetry || blocked(batch) < tried)
-        return hasBegun ? found(batch, tried) : undefined
+        return hasBegun ? startResult(batch, tried) : undefined
       }),
   )
 
@@ -141,7 +141,7 @@ function starterFor(factoryId: number) {
     const count = Math.min(mostInBatch, before.codes.size)
     const isStart = ({ id, status }: ProductionBatch) => status === 'PROCESSING' && !madeByHand.has(id)
     const batch = await batchSince(before, factoryId, count, isStart)
-    return batch && found(batch, batch.item_count)
+    return batch && startResult(batch, batch.item_count)
   }
 
   /**

@@ -24,7 +24,7 @@ export function useMappings({ partner_id, status }: FactoryCustomerStore) {
   void list.load(1)
   if (isActive) void options.load()
 
-  const canEdit = computed(() => isActive && !options.failure)
+  const isEditable = computed(() => isActive && !options.failure)
   const unmapped = computed(() => options.data?.client_rules.filter(rule => !Number(rule.is_mapped)) ?? [])
   const prices = computed(() => options.data?.factory_items.map(priceChoice) ?? [])
 
@@ -77,9 +77,9 @@ export function useMappings({ partner_id, status }: FactoryCustomerStore) {
     list,
     options,
     isActive,
-    canEdit,
+    isEditable,
     /** Whether there are unmapped services, and prices for them. */
-    hasOpen: computed(() => unmapped.value.length > 0 && prices.value.length > 0),
+    canMapMore: computed(() => unmapped.value.length > 0 && prices.value.length > 0),
     unmapped,
     prices,
     edited,

@@ -41,11 +41,11 @@ export function useSettlement() {
     limit: 10,
     failure: '流水加载失败',
   })
-  // The log shown, or on its way, belongs to the account and the kind of change that were chosen before.
-  watch([tracedId, change, section], ([id, type, shown], [formerId, formerType]) => {
+  watch([tracedId, change, section], ([id, type, tab], [formerId, formerType]) => {
     const isOther = id !== formerId || type !== formerType
+    // What is shown, or on its way, is the former choice's log.
     if (isOther) logs.clear()
-    if (id && shown === 'logs') void (isOther ? logs.load(1) : logs.load())
+    if (id && tab === 'logs') void (isOther ? logs.load(1) : logs.load())
   })
   // The account is chosen among those of the page, so another page ends the choice.
   watch(
@@ -100,7 +100,7 @@ export function useSettlement() {
     logs,
     opened,
     trace,
-    type: (text: string) => void (keyword.value = text),
+    typeKeyword: (text: string) => void (keyword.value = text),
     chooseStatus(chosen: number) {
       status.value = chosen
       return accounts.search()

@@ -23,14 +23,14 @@ const couponIssues = new Map<number, CouponIssue>()
  * next opening waits for it, so that two saves don't overtake each other.
  */
 export function useProfileSaves(members: Members) {
-  const saving = reactive({ profile: false, memberOrRemark: false })
+  const saving = reactive({ profile: false, newMemberOrRemark: false })
 
   async function add(nickname: string, make: () => Promise<Member>, isLeft: () => boolean): Promise<boolean> {
     const isAdded = await carryOut({
       act: make,
       failure: '新增会员失败',
       name: `新增会员“${nickname}”`,
-      busy: toRef(saving, 'memberOrRemark'),
+      busy: toRef(saving, 'newMemberOrRemark'),
     })
     // A clerk who has closed the dialog is with the next customer by now, and keeps the filters.
     const reload = isLeft() ? members.list.refresh : members.resetFilters
@@ -72,7 +72,7 @@ export function useProfileSaves(members: Members) {
       done: '洗护备注已保存',
       failure: '保存失败',
       name: `保存“${memberLine(member)}”的洗护备注`,
-      busy: toRef(saving, 'memberOrRemark'),
+      busy: toRef(saving, 'newMemberOrRemark'),
     })
 
   /** Called as the coupon dialog opens. If it was left while this member was given a coupon, it goes on with that. */

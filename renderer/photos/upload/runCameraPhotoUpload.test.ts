@@ -101,8 +101,8 @@ test('a photo is tried again after 5, 15 and 30 seconds, and then waits for a ne
   const away = { ...steps, upload: refuse('OSS 上传网络连接失败') }
   const waits: (number | null)[] = []
   let current = task
-  for (const manual of [false, false, false, false, true]) {
-    current = await runCameraPhotoUpload(current, away, { manual })
+  for (const isNewRound of [false, false, false, false, true]) {
+    current = await runCameraPhotoUpload(current, away, { isNewRound })
     waits.push(current.next_retry_at ? (Date.parse(current.next_retry_at) - now) / 1000 : null)
   }
   expect(waits).toEqual([5, 15, 30, null, 5])

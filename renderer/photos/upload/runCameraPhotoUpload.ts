@@ -70,7 +70,7 @@ const errorMessage = (error: unknown) =>
 export async function runCameraPhotoUpload(
   task: CameraPhotoTask,
   steps: CameraPhotoUploadDependencies,
-  { manual = false } = {},
+  { isNewRound = false } = {},
 ): Promise<CameraPhotoTask> {
   const resumePoint = resumePointOf(task)
   if (!resumePoint) return task
@@ -119,7 +119,7 @@ export async function runCameraPhotoUpload(
   }
 
   try {
-    if (task.status !== resumePoint) await move(resumePoint, manual ? { retryCount: 0 } : {})
+    if (task.status !== resumePoint) await move(resumePoint, isNewRound ? { retryCount: 0 } : {})
     if (current.status === 'pending') await send()
     if (current.status === 'uploaded') await confirm()
     if (current.status === 'confirmed') take(await steps.cleanup(current))

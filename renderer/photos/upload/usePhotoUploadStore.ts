@@ -86,8 +86,8 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
   function schedule(task: CameraPhotoTask, rest = 0): void {
     const { photo_id, status, next_retry_at } = task
     disarm(photo_id)
-    const isForPerson = status === 'failed' && !next_retry_at
-    if (!canGoOn(task) || isForPerson || !isUsable(task)) return
+    const waitsForRound = status === 'failed' && !next_retry_at
+    if (!canGoOn(task) || waitsForRound || !isUsable(task)) return
     const due = next_retry_at ? Date.parse(next_retry_at) - Date.now() : 0
     timers.set(
       photo_id,
@@ -127,7 +127,7 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
       onProgress: (id, percent) => progress.set(id, percent),
     }
     try {
-      return await runCameraPhotoUpload(task, steps, { manual: newRounds.delete(photoId) })
+      return await runCameraPhotoUpload(task, steps, { isNewRound: newRounds.delete(photoId) })
     } finally {
       // Even if no failure could be recorded, as on a full disk, the photo is still due.
       schedule(taskOf(photoId) ?? task, cameraPhotoRetryDelays[0])

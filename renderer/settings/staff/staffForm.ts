@@ -23,7 +23,8 @@ export function fieldsOf(detail: StaffDetail, row?: StaffUser): StaffFields {
   }
 }
 
-export const withDefaults = (fields: StaffFields) => ({
+/** The default store and factory, which must be among the chosen ones. */
+export const defaultWorkplaces = (fields: StaffFields) => ({
   default_store_id: defaultAmong(fields.store_ids, fields.default_store_id),
   default_factory_id: defaultAmong(fields.factory_ids, fields.default_factory_id),
 })

@@ -15,7 +15,7 @@ import { saveOver, takeChanges } from '../../common/deeds/saveOver'
 import { repeatableWrite } from '../../common/deeds/actOrFind'
 import { formChanges } from '../../common/deeds/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
-import { complaintOf, fieldsOf, needsOf, requestOf, withDefaults, type StaffFields } from './staffForm'
+import { complaintOf, defaultWorkplaces, fieldsOf, needsOf, requestOf, type StaffFields } from './staffForm'
 
 /** Finds the account that a save without an answer has created. The list names an account's roles by key, not by id. */
 function findAccount(sent: StaffFields, { roles }: StaffOptions): Promise<StaffUser | undefined> {
@@ -57,12 +57,12 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
     const [factory] = options.factories
     if (!isPicked.stores) form.store_ids = needs.value.stores && storeId ? [storeId] : []
     if (!isPicked.factories) form.factory_ids = needs.value.factories && factory ? [factory.id] : []
-    Object.assign(form, withDefaults(form))
+    Object.assign(form, defaultWorkplaces(form))
   }
 
   function pick(kind: 'stores' | 'factories'): void {
     isPicked[kind] = true
-    Object.assign(form, withDefaults(form))
+    Object.assign(form, defaultWorkplaces(form))
   }
 
   if (row) void detail.load()
@@ -96,7 +96,7 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
           {
             lock: `account ${row.uid}`,
             read: async () => ({ ...fieldsOf(await getStaffDetail(row.uid), row), password: '', confirm_password: '' }),
-            write: fields => editStaff(row.uid, { ...fields, ...withDefaults(fields) }),
+            write: fields => editStaff(row.uid, { ...fields, ...defaultWorkplaces(fields) }),
           },
         )
       },

@@ -27,7 +27,7 @@ export function useStoreEditor(row: StoreListRow | null, saveStore: SaveStore) {
   let filled = formOf({})
   const createStore = storeCreation()
   /** The subject of the last try's reminder. The next try ends that reminder, even if the store's name was changed. */
-  let deed = ''
+  let subject = ''
   const { isChanged, beginAnew } = formChanges(() => [form, hours.value])
 
   const store = useLoaded(async () => {
@@ -51,8 +51,8 @@ export function useStoreEditor(row: StoreListRow | null, saveStore: SaveStore) {
     // The field for numbers can be emptied.
     const typed = { ...form, sort: form.sort ?? 0 }
     failure.value = ''
-    forget(deed)
-    deed = `保存门店“${store.data?.store_name ?? typed.store_name}”`
+    forget(subject)
+    subject = `保存门店“${store.data?.store_name ?? typed.store_name}”`
     return saveStore(row, {
       act: () =>
         row
@@ -60,7 +60,7 @@ export function useStoreEditor(row: StoreListRow | null, saveStore: SaveStore) {
           : createStore(typed, hours.value, areHoursChanged.value),
       done: row ? '门店信息已保存' : '门店已创建',
       failure: '保存失败，请稍后重试',
-      name: deed,
+      name: subject,
       advice: row ? '' : '。请先核对门店列表，勿重复新增',
       show: text => (failure.value = text),
     })

@@ -54,12 +54,12 @@ function paramsObject(params: unknown): Params {
   return typeof value === 'object' && value !== null ? (value as Params) : {}
 }
 
-/** Parsed parameters. A row needs them several times, and those of an order with 200 garments take long to parse. */
-const readBefore = new WeakMap<OperationLogRecord, Params>()
+/** A row needs its parameters several times, and those of an order with 200 garments take long to parse. */
+const parsedParams = new WeakMap<OperationLogRecord, Params>()
 
 function paramsOf(record: OperationLogRecord): Params {
-  const params = readBefore.get(record) ?? paramsObject(record.params)
-  readBefore.set(record, params)
+  const params = parsedParams.get(record) ?? paramsObject(record.params)
+  parsedParams.set(record, params)
   return params
 }
 

@@ -62,14 +62,14 @@ export function useGarmentScan(panel: ConveyorPanelState) {
   const matchingLines = computed(() =>
     panel.lines.filter(({ id, status }) => status === 1 && found.value?.lineIds.includes(id)),
   )
-  const lineTakesIt = computed(() => found.value?.lineIds.includes(panel.lineId) ?? false)
+  const thisLineTakesIt = computed(() => found.value?.lineIds.includes(panel.lineId) ?? false)
   const isReadying = computed(() => found.value?.location.item.item_status === 'PROCESSING')
   const canRack = computed(
     () =>
       mode.value === 'rack' &&
       found.value !== null &&
       rackable(found.value.location) &&
-      lineTakesIt.value &&
+      thisLineTakesIt.value &&
       panel.may('laundry_conveyor_rack') &&
       (!isReadying.value || panel.may('laundry_order_item_ready')),
   )
@@ -281,7 +281,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     target,
     slots,
     matchingLines,
-    lineTakesIt,
+    thisLineTakesIt,
     canRack,
     canMove,
     lookup,
