@@ -50,8 +50,8 @@ test('a notice is marked in the list that is shown when the answer comes', async
   api.getMessagePage.mockResolvedValue(listed(0))
   api.getMessageUnreadCount.mockResolvedValue(1)
   const answer = { later: () => {} }
-  api.markMessageRead.mockReturnValue(new Promise<void>(resolve => (answer.later = resolve)))
   for (const is_read of [0, 1]) {
+    api.markMessageRead.mockReturnValue(new Promise<void>(resolve => (answer.later = resolve)))
     api.getMessagePage.mockResolvedValueOnce(listed(0))
     await Promise.all([messages.load(filters), messages.refreshUnreadCount()])
     const marking = messages.markRead(7)

@@ -37,24 +37,28 @@ export function priceTree<Price>(
   prices: readonly Price[],
   placeOf: (price: Price) => PricePlace,
 ): PriceTreeRow<Price>[] {
-  const categories = new Map<unknown, { row: CategoryRow; services: Map<unknown, PriceTreeRow<Price>[]> }>()
+  type Service = { row: ServiceRow; prices: PriceRow<Price>[] }
+  const categories = new Map<unknown, { row: CategoryRow; services: Map<unknown, Service> }>()
   for (const [at, price] of prices.entries()) {
     const place = placeOf(price)
     const category = categories.get(place.category) ?? {
       row: { type: 'category', key: `category-${place.category}`, label: place.categoryName, services: 0, prices: 0 },
-      services: new Map<unknown, PriceTreeRow<Price>[]>(),
+      services: new Map<unknown, Service>(),
     }
     categories.set(place.category, category)
-    const known = category.services.get(place.service)
     const key = `${category.row.key}-service-${place.service}`
-    const rows = known ?? [{ type: 'service', key, label: place.serviceName, code: place.code, prices: 0 }]
-    if (!known) {
-      category.services.set(place.service, rows)
-      category.row.services++
+    const service = category.services.get(place.service) ?? {
+      row: { type: 'service', key, label: place.serviceName, code: place.code, prices: 0 },
+      prices: [],
     }
+    category.services.set(place.service, service)
+    category.row.services = category.services.size
     category.row.prices++
-    if (rows[0]?.type === 'service') rows[0].prices++
-    rows.push({ type: 'price', key: `price-${at}`, price })
+    service.row.prices++
+    service.prices.push({ type: 'price', key: `price-${at}`, price })
   }
-  return [...categories.values()].flatMap(({ row, services }) => [row, ...[...services.values()].flat()])
+  return [...categories.values()].flatMap(({ row, services }) => [
+    row,
+    ...[...services.values()].flatMap(service => [service.row, ...service.prices]),
+  ])
 }

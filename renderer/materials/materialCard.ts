@@ -3,7 +3,7 @@ import type { Component } from 'vue'
 import type { KnowledgeAttachment, KnowledgeDocument } from '../api/knowledge'
 import { dateOnly } from '../common/values/time'
 
-export type Tone = 'red' | 'orange' | 'green' | 'blue'
+type Tone = 'red' | 'orange' | 'green' | 'blue'
 
 const tones: Record<string, Tone> = { PDF: 'red', VIDEO: 'orange', SOP: 'green', FORM: 'green' }
 const icons: Record<string, Component> = {

@@ -126,7 +126,10 @@ export function useMemberDialogs(members: Members) {
     openMemberEdit: () =>
       rights.can('laundry_member_edit') &&
       openWith(
-        async () => (options.data || (await readOptions()), true),
+        async () => {
+          if (!options.data) await readOptions()
+          return true
+        },
         member => ({ dialog: 'edit', member }),
       ),
     openRemark: () =>

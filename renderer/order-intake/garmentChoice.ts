@@ -74,6 +74,8 @@ export function dialogAttributeGroups(
   })
 }
 
+const previewRoom: Partial<Record<AttributeType, number>> = { color: 15, defect: 9 }
+
 /** What is shown of a group until it is expanded: the first options of each type, and the chosen ones. */
 function preview(
   group: AttributeType,
@@ -83,10 +85,9 @@ function preview(
 ): GarmentAttribute[] {
   const isChosen = ({ attr_type, id }: GarmentAttribute) => selections[attr_type].includes(id)
   const options = lists.flatMap(list => list.filter((option, index) => index < limit || isChosen(option)))
-  // There is room for 15 colours and 9 defects, and chosen ones have priority.
-  if (group === 'color' && options.length > 15) return options.filter((_, index) => index !== 14)
-  if (group !== 'defect' || options.length <= 9) return options
-  const kept = new Set([...options.filter(isChosen), ...options.filter(option => !isChosen(option))].slice(0, 9))
+  // Where there isn't room for all of them, chosen ones have priority.
+  const inTurn = [...options.filter(isChosen), ...options.filter(option => !isChosen(option))]
+  const kept = new Set(inTurn.slice(0, previewRoom[group]))
   return options.filter(option => kept.has(option))
 }
 

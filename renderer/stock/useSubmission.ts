@@ -55,5 +55,5 @@ export function useSubmission<Request, Created>({ create, finish, isFinished }: 
     state.created = null
   }
 
-  return { state, submit, release }
+  return { state, submit }
 }

@@ -11,6 +11,7 @@ import type {
 import type { StoreRole } from '../../../renderer/api/stores'
 import type { UserInfo } from '../../../renderer/core/persistedAuth'
 import { anyone, type Call, type OpenCall, Refusal, type Routes } from '../frame'
+import { factorySite } from '../partnerships/partnerships'
 import type { Site, State } from '../state'
 import { rolesOf } from './roles'
 
@@ -129,7 +130,8 @@ export function accountOf(state: State, known: Partial<AccountRecord>): Account 
     },
     factories: {
       get: () =>
-        rolesOf(record.role_ids).some(({ scope_config }) => scope_config.factory === 'ALL') && record.site_id === 103
+        rolesOf(record.role_ids).some(({ scope_config }) => scope_config.factory === 'ALL') &&
+        record.site_id === factorySite
           ? state.factories.map(({ id }) => id)
           : record.factory_ids,
     },

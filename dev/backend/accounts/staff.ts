@@ -1,12 +1,11 @@
 import type { FixedRole, StaffDetail, StaffOptions, StaffSaveRequest, StaffUser } from '../../../renderer/api/staff'
 import type { PageResult } from '../../../renderer/core/client'
 import { type Call, pageOf, Refusal, type Routes } from '../frame'
+import { factorySite } from '../partnerships/partnerships'
 import type { State } from '../state'
 import { defaultStoreOf } from '../stores/stores'
 import { type Account, accountOf, endLogins } from './accounts'
 import { permissionGroups, roles, rolesOf } from './roles'
-
-const factorySite = 103
 
 export function staffRoutes({ admin }: Routes, state: State) {
   const ofSite = ({ site_id }: Account) => state.accounts.filter(account => account.site_id === site_id)

@@ -24,8 +24,9 @@ function daysOf({ start_date = '', end_date = '' }: Record<string, string>) {
   if (!(count >= 1)) throw new Refusal('日期范围无效')
   if (count > 90) throw new Refusal('一次最多查询 90 天')
   if (end_date > todayChina()) throw new Refusal('结束日期不能晚于今天')
+  const start = Date.parse(start_date) / 1000 - 8 * 3600
   const days = Array.from({ length: count }, (_, at) => {
-    const from = Date.parse(start_date) / 1000 - 8 * 3600 + at * day
+    const from = start + at * day
     return {
       date: shiftDay(start_date, at),
       previous_date: shiftDay(start_date, at - count),
@@ -33,9 +34,8 @@ function daysOf({ start_date = '', end_date = '' }: Record<string, string>) {
       before: { from: from - count * day, to: from - (count - 1) * day },
     }
   })
-  const from = Date.parse(start_date) / 1000 - 8 * 3600
   const length = count * day
-  return { days, now: { from, to: from + length }, before: { from: from - length, to: from } }
+  return { days, now: { from: start, to: start + length }, before: { from: start - length, to: start } }
 }
 
 /** The stores whose reports the user may read, as owner or manager; with `storeId` only that one. */

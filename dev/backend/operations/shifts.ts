@@ -35,10 +35,10 @@ export function seedShifts(state: State): void {
   for (const [store_id, uid] of staff) {
     for (let ago = 42; ago > 0; ago--) {
       const midnight = startOfDay(now) - ago * day
-      const shift = openShift(state, store_id, uid, '早班', midnight + 8.5 * hour)
+      const shift = openShift(state, store_id, uid, '早班', midnight)
       closeShift(state, shift, uid, ago % 9 ? '' : '零钱已补足', midnight + 21 * hour)
     }
-    openShift(state, store_id, uid, '早班', Math.min(now, startOfDay(now) + 8.5 * hour))
+    openShift(state, store_id, uid, '早班', now)
   }
 }
 

@@ -12,7 +12,6 @@ import { type Place, slotCode } from '../conveyors/conveyors'
 import { Refusal } from '../frame'
 import type { WashedElsewhere } from '../partnerships/partnerships'
 import type { State } from '../state'
-import { storeOf } from '../stores/stores'
 
 declare module '../state' {
   interface State {
@@ -58,7 +57,6 @@ export function orderOf(state: State, account: Account, id: number): Order {
   const order = state.orders.find(order => order.id === id)
   if (!order || !account.stores[order.store_id])
     throw new Refusal('订单不存在或无权操作', 404, 'LAUNDRY_ORDER_NOT_FOUND')
-  storeOf(state, account, order.store_id)
   return order
 }
 

@@ -11,7 +11,7 @@ import { usePagedList } from '../../common/lists/usePagedList'
 import { useAuthStore } from '../../core/useAuthStore'
 import { accountRows, logRows } from './settlementTexts'
 
-export type Section = 'bills' | 'accounts' | 'logs' | 'reconciliation'
+type Section = 'bills' | 'accounts' | 'logs' | 'reconciliation'
 
 /** The prepaid accounts that stores have with the factory, and their logs. */
 export function useSettlement() {

@@ -4,6 +4,7 @@ import type {
   MarketingActivityDetail,
   MarketingActivityOptions,
 } from '../../api/marketing'
+import { dateOnly } from '../../common/values/time'
 import { resolveImageUrl } from '../../core/resolveImageUrl'
 import { mobilePagesBaseUrl } from '../../core/settings'
 import openingImage from '../opening.svg?inline'
@@ -47,7 +48,7 @@ export function formatActivitySchedule({
   start_time,
   end_time,
 }: Pick<MarketingActivity, 'start_time' | 'end_time'>): string {
-  const day = (time: number | null) => (time ? new Date(time * 1000).toLocaleDateString('zh-CN') : '不限')
+  const day = (time: number | null) => (time ? dateOnly(time) : '不限')
   return start_time || end_time ? `${day(start_time)} 至 ${day(end_time)}` : ''
 }
 

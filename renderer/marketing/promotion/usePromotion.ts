@@ -20,7 +20,7 @@ export interface PromotionRecord {
 }
 
 /** A business that the site has recruited. The back-end doesn't tell yet how far it has come, nor the reward for it. */
-export const toRecord = (relation: PromoterRelation): PromotionRecord => ({
+const toRecord = (relation: PromoterRelation): PromotionRecord => ({
   id: relation.id,
   store: relation.site_name || `Site ${relation.target_site_id}`,
   contact: `Site ${relation.target_site_id}`,

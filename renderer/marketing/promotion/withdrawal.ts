@@ -7,7 +7,7 @@ import { errorText } from '../../common/values/errorText'
 import { isRefusal } from '../../core/client'
 import { noPromoter, type Promotion } from './usePromotion'
 
-export type SettlementAction = '申请提现' | '转入服务账户'
+type SettlementAction = '申请提现' | '转入服务账户'
 
 const ask = async (title: string, text: string, isGood: (entry: string) => boolean, complaint: string) =>
   (

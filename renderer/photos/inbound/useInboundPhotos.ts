@@ -89,13 +89,13 @@ export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () 
     ids => ids && loadImages(),
   )
 
-  const photographed = ({ item_code }: FactoryHandoverItem): PhotographedGarment => ({
+  const photographed = ({ item_code, factory_order_item_id }: FactoryHandoverItem): PhotographedGarment => ({
     item_code,
     owner: {
       ...workplace(),
       parentId: batch.factoryOrderId,
       targetType: 'FACTORY_ORDER_ITEM',
-      targetId: currentId.value,
+      targetId: factory_order_item_id,
       imageType: 'DEFECT',
     },
   })

@@ -15,7 +15,7 @@ const isTime = (text: string) => /^([01]\d|2[0-3]):[0-5]\d$/.test(text)
 
 /** All half hours of a day, beginning in the hour before the given time's: for 10:45 with 09:00. */
 export function timesAround(text: string): string[] {
-  const first = isTime(text) ? Number(text.slice(0, 2)) * 2 + 46 : 16
+  const first = isTime(text) ? (Number(text.slice(0, 2)) + 23) * 2 : 16
   return Array.from({ length: 48 }, (_, at) => {
     const half = (first + at) % 48
     return `${String(Math.floor(half / 2)).padStart(2, '0')}:${half % 2 ? '30' : '00'}`

@@ -39,7 +39,7 @@ export function readTerminalSettings(): TerminalSettings {
 export const storeTerminalSettings = (settings: TerminalSettings) =>
   localStorage.setItem(storageKey, JSON.stringify(settings))
 
-interface Row {
+export interface TerminalRow {
   field: keyof TerminalSettings
   label: string
   note?: string
@@ -50,7 +50,7 @@ interface Row {
 
 const minutes = (...numbers: string[]) => numbers.map((number): [string, string] => [number, `${number}分钟`])
 
-export const runningRows: Row[] = [
+export const runningRows: TerminalRow[] = [
   {
     field: 'startPage',
     label: '默认启动页',
@@ -72,14 +72,14 @@ export const runningRows: Row[] = [
   },
 ]
 
-export const dataRows: Row[] = [
+export const dataRows: TerminalRow[] = [
   { field: 'autoSync', label: '自动同步数据', note: '自动同步本地数据到云端' },
   { field: 'syncInterval', label: '同步间隔', choices: minutes('1', '5', '10', '30') },
   { field: 'syncOnReconnect', label: '网络恢复自动同步', note: '网络恢复后自动同步数据' },
   { field: 'offlineMode', label: '允许离线营业', note: '断网时仍可正常开单使用' },
 ]
 
-export const cacheRows: Row[] = [
+export const cacheRows: TerminalRow[] = [
   {
     field: 'cacheDays',
     label: '图片缓存保留天数',
@@ -91,5 +91,3 @@ export const cacheRows: Row[] = [
     ],
   },
 ]
-
-export type TerminalRow = Row

@@ -64,6 +64,5 @@ export const deviceFacts = (form: DeviceForm): ConveyorFacts => ({
   ...form,
   category_ids: form.category_ids.toSorted((one, other) => one - other),
   total_slots: Number(form.total_slots),
-  protocol_type: form.protocol_type || '',
   device_port: Number(form.device_port),
 })
