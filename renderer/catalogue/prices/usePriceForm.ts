@@ -240,7 +240,6 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
       ElMessage.warning(text)
       return false
     }
-    const service = prices.options.data?.service_items.find(({ id }) => id === form.service_item_id)
     const store = prices.stores.find(({ id }) => id === form.store_id)
     return carryOut({
       act: () =>
@@ -259,7 +258,7 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
         }),
       done: count => `已保存 ${count} 个规格价格`,
       failure: '保存失败，全部规格均未保存',
-      name: `保存“${service?.service_name}”的价格（${store?.store_name ?? '商户统一价'} · ${label}）`,
+      name: `保存“${variants.serviceName()}”的价格（${store?.store_name ?? '商户统一价'} · ${label}）`,
       busy: saving,
       reload() {
         isOutdated = true

@@ -123,17 +123,21 @@ export function usePrices() {
 
   const canManage = ({ is_inherited, store_id }: PriceRule) => !is_inherited && (store_id !== 0 || managesSite.value)
 
-  const remove = ({ id, service_name }: PriceRule) =>
+  /** A service has many prices, so its name alone doesn't tell which one is meant. */
+  const detailsOf = ({ store_name, variant_name, wash_method_name, service_level_name }: PriceRule) =>
+    [store_name || '商户统一价', variant_name, wash_method_name, service_level_name].filter(Boolean).join(' · ')
+
+  const remove = (rule: PriceRule) =>
     can('delete') &&
     confirmThen({
       title: '删除确认',
-      text: `确定删除“${service_name}”的这条价格规则吗？`,
+      text: `确定删除“${rule.service_name}”的这条价格规则吗？`,
       yes: '确认删除',
       danger: true,
-      act: () => deletePriceRule(id),
+      act: () => deletePriceRule(rule.id),
       done: '已删除',
       failure: '删除失败',
-      name: `删除“${service_name}”的价格`,
+      name: `删除“${rule.service_name}”的价格（${detailsOf(rule)}）`,
       reload: () => list.load(),
     })
 

@@ -42,6 +42,8 @@ export function useVariants(prices: Prices, { form, rows, newRow, canAdd, savesO
    */
   const write = repeatableWrite()
 
+  const serviceName = () =>
+    prices.options.data?.service_items.find(({ id }) => id === form.service_item_id)?.service_name
   const list = () => (prices.options.data?.variants ?? []).filter(one => one.service_item_id === form.service_item_id)
   const setAll = (change: (variants: ServiceVariant[]) => ServiceVariant[]) => {
     const { data } = prices.options
@@ -100,7 +102,7 @@ export function useVariants(prices: Prices, { form, rows, newRow, canAdd, savesO
       },
       done: isSold => (isSold ? '规格已添加并设为本店可售，请填写价格' : '规格已添加，请填写价格并确认门店可售配置'),
       failure: '添加规格失败',
-      name: `添加规格“${name}”`,
+      name: `添加“${serviceName()}”的规格“${name}”`,
       busy: adding,
     })
   }
@@ -186,7 +188,7 @@ export function useVariants(prices: Prices, { form, rows, newRow, canAdd, savesO
         },
         done: '规格已删除',
         failure: '删除规格失败',
-        name: `删除规格“${variant_name}”`,
+        name: `删除“${serviceName()}”的规格“${variant_name}”`,
       })
     }
     removingId.value = 0
@@ -200,6 +202,7 @@ export function useVariants(prices: Prices, { form, rows, newRow, canAdd, savesO
     removingId,
     renaming: computed(() => pendingNames.value > 0),
     busy,
+    serviceName,
     list,
     addVariant,
     saveVariantName,

@@ -88,7 +88,7 @@ export function useResources(resource: WashResource, sizes: ResourceSizes) {
       act: () => deleteWashResource(resource, row.id),
       done: '已删除',
       failure: '删除失败',
-      name: `删除“${row[kind.nameField]}”`,
+      name: `删除${kind.label}“${row[kind.nameField]}”`,
       reload: () => list.load(),
     })
 
