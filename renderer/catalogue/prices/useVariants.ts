@@ -64,7 +64,7 @@ export function useVariants(prices: Prices, { form, rows, newRow, canAdd, savesO
   }
 
   function showName(row: VariantPriceRow, name: string, sent = row.variant_name): void {
-    if (row.name_draft.trim() === sent) row.name_draft = name
+    if (row.name_draft.trim() === sent.trim()) row.name_draft = name
     row.variant_name = name
     row.name_unsure = false
   }
@@ -112,8 +112,9 @@ export function useVariants(prices: Prices, { form, rows, newRow, canAdd, savesO
     return list().some(one => one.id !== variantId && one.variant_name === name) ? '该服务项目已存在同名规格' : ''
   }
 
+  /** A stored name may have blanks around it. They are no edit. */
   const isUnsaved = (row: VariantPriceRow) =>
-    row.name_draft.trim() !== row.variant_name || row.name_error !== '' || row.name_unsure
+    row.name_draft.trim() !== row.variant_name.trim() || row.name_error !== '' || row.name_unsure
 
   /** Names are saved one after the other, in the order in which they were changed. */
   let queue: Promise<unknown> = Promise.resolve()
