@@ -43,6 +43,21 @@ test('a failed load empties the list, or with keepRows keeps it and shows a mess
   expect(shown).toEqual(['加载失败'])
 })
 
+test('after a page that failed to load a refresh doesn’t scroll the rows, but after a failed search it does', async () => {
+  const getPage = vi.fn().mockResolvedValue({ data: ['a'], total: 40 })
+  const list = usePagedList<string>(getPage, { failure: '加载失败', keepRows: true })
+  await list.search()
+  const { turn } = list
+  getPage.mockRejectedValueOnce(new Error(''))
+  await list.load(2)
+  await list.refresh()
+  expect([list.page, list.turn]).toEqual([1, turn])
+  getPage.mockRejectedValueOnce(new Error(''))
+  await list.search()
+  await list.refresh()
+  expect(list.turn).toBe(turn + 1)
+})
+
 test('a refresh keeps the rows, and becomes a load when one is under way', async () => {
   const answers = [
     Promise.resolve('a'),

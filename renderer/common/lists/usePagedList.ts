@@ -56,6 +56,8 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
     await read(target, text => {
       if (options.keepRows && rows.value.length) {
         page.value = shownPage
+        // The next refresh shows the same page again, unless it was a search that failed.
+        isTurned = applied.value !== answeredFilters.value
         ElMessage.error(text)
         return
       }
