@@ -157,8 +157,10 @@ export function useCheckIn() {
       await Promise.all([scansBefore, queue.settled()])
       // Colleagues scan into the same sheet, and may have closed it.
       const counted = await look(id).catch(() => sheet.value)
-      if (counted?.status === 'RECEIVED') return tell(counted)
-      if (sheet.value?.id !== id || !counted || !canComplete.value) return
+      // If the look failed, this is the open sheet, which may be another bag's by now.
+      if (counted?.id !== id) return
+      if (counted.status === 'RECEIVED') return tell(counted)
+      if (sheet.value?.id !== id || !canComplete.value) return
       const isSure = await confirmed({
         title: '完成入厂盘点',
         text: `计划 ${counted.planned_count} 件，当前已扫描 ${counted.actual_count} 件。未扫描衣物将记为缺失差异，是否完成盘点？`,
