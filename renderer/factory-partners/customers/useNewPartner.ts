@@ -82,6 +82,8 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
   }
 
   const write = repeatableWrite()
+  /** By factory, the partnerships that it had before the first try: none of them is the new one. */
+  const former = new Map<number, Set<number>>()
   const isLeft = useIsLeft()
   let isInDoubt = false
   async function save(): Promise<boolean> {
@@ -99,16 +101,20 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
       end_time: null,
       remark: '',
     }
+    const readCustomers = async () => (await getFactoryCustomerOverview(sent.factory_id)).rows
     const name = `新增合作门店“${store.client_store_name}”`
     forget(name)
     try {
+      const known =
+        former.get(sent.factory_id) ??
+        new Set((await readCustomers()).flatMap(({ stores }) => stores.map(({ partner_id }) => partner_id)))
+      former.set(sent.factory_id, known)
       await write(
         () => addFactoryPartner(sent),
         async () => {
-          const { rows } = await getFactoryCustomerOverview(sent.factory_id)
-          const stores = rows.find(({ site_id }) => site_id === siteId)?.stores ?? []
-          const isThis = ({ store_name, partner_code }: FactoryCustomerStore) =>
-            store_name === store.client_store_name && partner_code === sent.partner_code
+          const stores = (await readCustomers()).find(({ site_id }) => site_id === siteId)?.stores ?? []
+          const isThis = ({ partner_id, store_name, partner_code }: FactoryCustomerStore) =>
+            !known.has(partner_id) && store_name === store.client_store_name && partner_code === sent.partner_code
           return stores.find(isThis)?.partner_id
         },
         // The overview doesn't tell the price plan, so a partner that is found counts only if every try has sent the
