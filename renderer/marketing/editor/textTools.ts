@@ -123,6 +123,7 @@ function standAlone(picture: HTMLElement, block: HTMLElement): void {
 function layOut({ editor }: IJodit): void {
   if (editor.querySelector('div')) editor.innerHTML = withParagraphs(editor.innerHTML)
   for (const picture of editor.querySelectorAll<HTMLElement>('p > img')) {
+    picture.style.float = ''
     if (picture.parentElement?.textContent?.trim()) standAlone(picture, picture.parentElement)
   }
   const isEmpty = (block: Element | null) =>
