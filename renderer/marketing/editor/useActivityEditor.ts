@@ -164,7 +164,7 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
 
 /**
  * Creates a draft. If no answer comes, it is looked for, now and before the next try, since a second press would create
- * a second draft.
+ * a second draft. Who may not read the list can save all the same.
  */
 async function create(draft: ActivityDraft): Promise<void> {
   const sent = updateOf(draft)
@@ -174,8 +174,9 @@ async function create(draft: ActivityDraft): Promise<void> {
       if (isAlike && isAsSent(sent, await getMarketingActivity(id))) return id
     }
   }
-  if (draft.mayExist && (await find().catch(() => undefined))) return
+  const look = () => find().catch(error => (isRefusal(error) ? undefined : Promise.reject(error)))
   try {
+    if (draft.mayExist && (await look())) return
     await actOrFind<unknown>(() => createMarketingActivity({ template_id: draft.template?.id ?? 0, ...sent }), find)
   } catch (error) {
     if (isRefusal(error)) throw error
