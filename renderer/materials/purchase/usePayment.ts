@@ -60,6 +60,7 @@ export function usePayment(first: KnowledgeOrder, { paid, lapsed, buyAgain }: En
   }, 230)
   const code = computed(() => (hasLapsed.value ? undefined : codes.get(first.id)))
 
+  /** Shows the code. If the order ends meanwhile, the dialog says so already, and nothing may replace that. */
   async function start(): Promise<void> {
     starting.value = true
     error.value = ''
@@ -67,11 +68,13 @@ export function usePayment(first: KnowledgeOrder, { paid, lapsed, buyAgain }: En
     try {
       options.value = (await getKnowledgePaymentOptions()) ?? []
     } catch (reason) {
+      if (hasLapsed.value) return
       hint.value = ''
       return void failed(reason)
     } finally {
       starting.value = false
     }
+    if (hasLapsed.value) return
     method.value = options.value[0]?.key ?? ''
     if (!method.value) {
       hint.value = ''
@@ -79,7 +82,6 @@ export function usePayment(first: KnowledgeOrder, { paid, lapsed, buyAgain }: En
       return
     }
     const failure = await ask(first.id)
-    // The order may have ended meanwhile; then the dialog shows that already.
     if (hasLapsed.value) return
     error.value = failure
     if (failure) hint.value = '如二维码已丢失，请先核对订单状态，再使用“核对并重新支付”。'
