@@ -187,6 +187,8 @@ test('a member who is chosen while the list loads stays, and otherwise a dialog 
   const members = open()
   const dialogs = useMemberDialogs(members)
   await settled()
+  /** How many members are on other pages. */
+  let further = 0
   const change = async (list: () => Promise<void>, meanwhile: () => unknown, ...rows: Member[]) => {
     const answer = later<ReturnType<typeof pageOf>>()
     vi.mocked(getMemberPage).mockReturnValueOnce(answer.promise)
@@ -195,7 +197,7 @@ test('a member who is chosen while the list loads stays, and otherwise a dialog 
     void meanwhile()
     await settled()
     const isEarly = Boolean(dialogs.opened)
-    answer.resolve(pageOf(...rows))
+    answer.resolve({ data: rows, total: rows.length + further })
     await settled()
     const { opened } = dialogs
     return [shown(members), isEarly, opened && 'member' in opened && opened.member.member_id]
@@ -211,6 +213,11 @@ test('a member who is chosen while the list loads stays, and otherwise a dialog 
   expect(await change(() => members.list.load(2), dialogs.openRemark, member(5))).toEqual([5, false, undefined])
   expect(await change(look('4'), dialogs.openRemark, member(4))).toEqual([4, false, 4])
   expect(await change(look('沈'), dialogs.openRemark, member(6), member(7))).toEqual([6, false, undefined])
+
+  // On another page there may be more whose number ends so.
+  further = 15
+  expect(await change(look('4'), dialogs.openRemark, member(4), member(5))).toEqual([4, false, undefined])
+  further = 0
 
   // The next search has begun already, and the press before it was for somebody else.
   const goOn = () => dialogs.openRemark() && look('9')()

@@ -5,6 +5,7 @@ import type { Member } from '../api/members'
 import { errorText } from '../common/values/errorText'
 import { useLatest } from '../common/useLatest'
 import type { usePagedList } from '../common/lists/usePagedList'
+import type { PageResult } from '../core/client'
 
 /** Exists while an answer is awaited that decides who is shown next. It ends if the clerk chooses a member first. */
 interface Quest {
@@ -40,7 +41,7 @@ export function useShownMember({ list, readMember, put, mayRead, switched }: Sho
   const awaitList = () => void (quest.value = {})
   watch(
     () => list.answered,
-    answer => answer && follow(answer.data),
+    answer => answer && follow(answer),
     { flush: 'sync' },
   )
   watch(
@@ -56,14 +57,15 @@ export function useShownMember({ list, readMember, put, mayRead, switched }: Sho
    * Keeps the shown member if the new page has them, or else shows its first one. After a search for the end of a
    * number, only members whose number ends so count, and not those who have these digits elsewhere.
    */
-  function follow(rows: Member[]): void {
+  function follow({ data: rows, total }: PageResult<Member>): void {
     const sought = list.applied === answeredFilters ? '' : list.applied?.keyword
     answeredFilters = list.applied
     const meant = sought ? rows.filter(({ mobile }) => mobile?.endsWith(sought)) : []
     const candidates = meant.length ? meant : rows
     const same = candidates.find(isSelected)
     if (same) selected.value = same
-    decide(same ?? candidates[0], Boolean(sought) && candidates.length === 1)
+    // With further pages, others may be meant as well.
+    decide(same ?? candidates[0], Boolean(sought) && candidates.length === 1 && total <= rows.length)
   }
 
   function decide(next: Member | undefined, isFound = false): void {
