@@ -100,8 +100,7 @@ export function useShifts() {
       ElMessage.success('班次已开始')
     } catch (error) {
       if (here === visit.value) await loadCurrent()
-      if (here !== visit.value) return ''
-      if (!current.value) return failureText(error)
+      if (here !== visit.value || !current.value) return failureText(error)
       // A shift runs all the same: another till has begun it, or this request has, and only its answer was lost.
       if (isRefusal(error)) ElMessage.error(failureText(error))
       else ElMessage.success('班次已开始')
