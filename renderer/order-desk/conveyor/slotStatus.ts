@@ -25,7 +25,7 @@ export const slotDeeds = ({ status }: Pick<ConveyorSlot, 'status'>): SlotDeed[] 
   deeds.filter(({ from }) => from.includes(status))
 
 /** True when it was done. */
-export async function changeSlotStatus(slot: ConveyorSlot, status: 0 | 2 | 3): Promise<boolean> {
+export async function changeSlotStatus(slot: ConveyorSlot, status: 0 | 2 | 3, reload: () => unknown): Promise<boolean> {
   const label = deeds.find(deed => deed.status === status)?.label ?? ''
   const reason = await askReason({
     title: '挂位状态',
@@ -51,5 +51,6 @@ export async function changeSlotStatus(slot: ConveyorSlot, status: 0 | 2 | 3): P
     done: `挂位已${label}`,
     failure: '挂位状态调整失败',
     name: `${label}挂位 ${displaySlotCode(slot.slot_code)}`,
+    reload,
   })
 }

@@ -42,9 +42,8 @@ export function useConveyorPanel() {
   }
 
   async function setStatus(slot: ConveyorSlot, status: 0 | 2 | 3): Promise<void> {
-    if (!(await changeSlotStatus(slot, status))) return
-    if (selectedSlot.value === slot) selectedSlot.value = null
-    await changes.trigger()
+    const isDone = await changeSlotStatus(slot, status, () => void changes.trigger())
+    if (isDone && selectedSlot.value === slot) selectedSlot.value = null
   }
 
   return reactive({
