@@ -18,8 +18,7 @@ export function useSendScan(sending: FactorySending) {
   const refused = ref<{ text: string; reason: string }[]>([])
   const isLeft = useIsLeft()
 
-  async function join(text: string, storeId: number): Promise<string> {
-    const { token } = auth
+  async function join(text: string, storeId: number, token: string): Promise<string> {
     const garment = await resolveGarmentQr(text)
     const { item_id, item_code, store_id, process_mode, factory_status } = garment
     if (store_id !== storeId || process_mode !== 'FACTORY' || factory_status !== 'WAIT_FACTORY') {
@@ -34,13 +33,13 @@ export function useSendScan(sending: FactorySending) {
     return item_code
   }
 
-  async function take(text: string, storeId: number): Promise<void> {
+  async function take(text: string, storeId: number, token: string): Promise<void> {
     const number = garmentCode(text)
     const name = `衣物 ${number} 未加入本次送厂`
     forget(name)
     refused.value = refused.value.filter(one => one.text !== text)
     try {
-      const itemCode = await join(text, storeId)
+      const itemCode = await join(text, storeId, token)
       // The field may hold the beginning of the next code already.
       if (code.value.trim() === text) code.value = ''
       tellNewest(`已加入 ${itemCode}`)
@@ -57,9 +56,9 @@ export function useSendScan(sending: FactorySending) {
   const awaited = ref(0)
   let last = Promise.resolve()
   const scan = (text: string) => {
-    const storeId = auth.currentStoreId
+    const { currentStoreId, token } = auth
     awaited.value++
-    last = last.then(() => take(text, storeId)).finally(() => awaited.value--)
+    last = last.then(() => take(text, currentStoreId, token)).finally(() => awaited.value--)
   }
   return { code, refused, awaited, scan }
 }
