@@ -10,8 +10,8 @@ const readingPause = 300
 /**
  * The open checkout from the keyboard: arrows choose the method, digits make the amount, Enter takes the next step.
  * An Enter takes no money if the clerk can't have meant it. That is so if a scanner has sent it, if its key is held
- * down, if it comes too soon, after letters, which were meant for the search, and with Ctrl, which adds garments and
- * opens the checkout.
+ * down, if it comes too soon, after words, which were meant for the search, and with Ctrl, which adds garments and opens
+ * the checkout.
  */
 export function useCheckoutKeys(checkout: Counter['checkout']): void {
   let readAt = 0
@@ -55,8 +55,8 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
 
   function type({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
     if (ctrlKey || altKey || metaKey) return
-    // With an input method, letters arrive as the key "Process".
-    typesWords = /^([^\d. ]|Process)$/.test(key)
+    // A space or a digit goes on with what was typed before. With an input method, letters arrive as the key "Process".
+    if (!/^[\d. ]$/.test(key)) typesWords = /^(.|Process)$/.test(key)
     if (/^[\d.]$/.test(key)) checkout.appendPaymentKey(key)
     if (key === 'Backspace') checkout.backspacePaymentAmount()
     if (key === 'ArrowLeft') chooseBeside(-1)
