@@ -73,3 +73,16 @@ test('Enter takes a member only if nobody else fits the text, or if the clerk ha
   expect(await late).toBe(null)
   expect(await search.meant()).toBe(null)
 })
+
+test('a number that is searched for again after a failure is nobody’s only once the answer says so', async () => {
+  const search = await openSearch()
+  search.type(first.mobile)
+  await vi.advanceTimersByTimeAsync(300)
+  vi.mocked(getMemberPage).mockRejectedValueOnce(new Error('忙'))
+  search.type('1380')
+  await vi.advanceTimersByTimeAsync(300)
+  search.type(first.mobile)
+  void search.search()
+  expect([search.unknownMobile, search.isAnybodyMeant]).toEqual(['', true])
+  expect(await search.meant()).toBe(first)
+})

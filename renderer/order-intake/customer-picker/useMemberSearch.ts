@@ -26,9 +26,11 @@ export function useMemberSearch(customer: Member | null) {
   }
 
   /** The members found by what is typed now; undefined until that answer is there. */
-  const matches = computed(() =>
-    typed.value && typed.value === found.answered?.keyword && !found.failure ? found.rows : undefined,
-  )
+  const matches = computed(() => {
+    const { answered, rows } = found
+    // After a failure the list is empty, though `answered` is still the answer before.
+    return typed.value && typed.value === answered?.keyword && rows === answered.data ? rows : undefined
+  })
 
   /** The member to whom the arrow keys have moved. */
   const reached = shallowRef<Member | null>(null)
