@@ -83,7 +83,8 @@ export function useCounterStart({ state, messages, catalogue, holds }: StartOpti
   async function forgetHold(): Promise<void> {
     if (route.query.hold_id) await router.replace({ name: 'order-create' })
   }
-  watch(state.inHand, () => catalogue.starting.value || void forgetHold(), { flush: 'sync' })
+  // Another customer or store empties the basket, too. A new balance of the same member isn't another order.
+  watch([state.items, state.orderRemark], () => catalogue.starting.value || void forgetHold(), { flush: 'sync' })
 
   // If a hold couldn't be taken up, and the clerk turns away from it, the counter starts without it.
   watch(

@@ -74,6 +74,8 @@ export function useCustomer({ state, messages, catalogue }: CustomerOptions) {
     if (chosen.member_id === state.memberId.value) {
       if (customerApplying.value) return
       memberDialog.value = false
+      // A hold that couldn't be taken up leaves its member, but no services to choose from.
+      if (catalogue.loadError.value) void catalogue.loadCatalogAnew()
       // The reminder about an old balance says that the member should be chosen again, so this has to read the balance.
       return refreshMember().catch(() => messages.showWarning('会员余额刷新失败，请重新选择会员'))
     }
