@@ -32,7 +32,8 @@ export function useBooking(storeId: number, type: StockDocumentType, item: Stock
     finish: ({ id }) => confirmWarehouseDocument(id),
     async isFinished({ id }, { items }) {
       const { data } = await getWarehouseLedger(storeId, items[0]?.item_id ?? 0, 1)
-      return data.some(({ document_id }) => document_id === id)
+      // A transfer may have the same id.
+      return data.some(({ document_id, movement_type }) => document_id === id && movement_type === type)
     },
   })
 
