@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { OrderCatalog } from '../../../renderer/api/catalogue'
 import type { EligibleCoupon } from '../../../renderer/api/coupons'
-import type { OrderHold } from '../../../renderer/api/holds'
+import type { HoldPage, OrderHold } from '../../../renderer/api/holds'
 import type {
   LaundryOrder,
   OrderCreatePayload,
@@ -127,6 +127,8 @@ test('a hold becomes one order', async () => {
     draft: { remark: '急用', items: [{ ...item, service_name: '羊绒大衣', attribute_ids: {} }] },
   })
   expect(hold).toMatchObject({ status: 'ACTIVE', bucket: 'today', item_summary: '羊绒大衣', remark: '急用' })
+  const { data: list } = await call<HoldPage>('laundry/order/hold?page=1&limit=1')
+  expect(list.data).toEqual([expect.not.objectContaining({ draft: expect.anything() })])
 
   const convert = () => call<LaundryOrder>(`laundry/order/hold/${hold.id}/convert`, order([item]))
   const { data } = await convert()

@@ -41,7 +41,7 @@ export function holdRoutes({ admin }: Routes, state: State) {
     const page = pageOf(inBucket(query.bucket ?? ''), query)
     return {
       ...page,
-      data: page.data.map(shownHold),
+      data: page.data.map(hold => ({ ...shownHold(hold), draft: undefined })),
       counts: Object.fromEntries(['', 'today', 'pending', 'expired'].map(bucket => [bucket, inBucket(bucket).length])),
     }
   })
