@@ -63,7 +63,7 @@ const filledFrom = (applied: AppliedAdjustment): AdjustmentForm => ({
   remark: applied.remark,
 })
 
-/** The form as a basket card opens it: for its garment, or without one if the clerk has to pick one of several. */
+/** The form for an entry of the basket: with its garment, or without one if the clerk has to pick one of several. */
 export function formForItem(itemIndex: number | null, order: AdjustedOrder): AdjustmentForm {
   const { applied } = order
   if (applied?.scope === 'ITEM' && applied.item_index === itemIndex) return filledFrom(applied)

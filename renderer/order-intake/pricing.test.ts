@@ -113,7 +113,7 @@ test.each<{ of: string; order: Partial<PricedOrder>; expected: Partial<ReturnTyp
   },
 ])('$of', ({ order, expected }) => expect(totals(order)).toMatchObject(expected))
 
-test('a card of the basket shows its garments’ share, and a coupon only if there is one garment', () => {
+test('an entry of the basket shows its garments’ share, and a coupon only if there is one garment', () => {
   const pair = [shirtAt('10.00'), shirtAt('20.00'), shirtAt('10.00')]
   const [tens, twenty] = basketGroups(pair, catalogue.attributes)
   const lowered = totals({ items: pair, adjustment: change('ORDER', '36.00') })

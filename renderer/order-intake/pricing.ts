@@ -10,7 +10,7 @@ import type { BasketGroup, BasketItem } from './basket'
 
 type Priced = Pick<BasketItem, 'rule' | 'extras' | 'entitlement'>
 
-/** Percentages are taken of the cell's sale price, whatever a card pays for the garment. */
+/** Percentages are taken of the sale price, whatever a card pays for the garment. */
 export function extraAmountCents({ price_type, price_value }: CatalogExtra, baseCents: number): number {
   return price_type === 'percent' ? percentOfCents(baseCents, price_value) : moneyCents(price_value)
 }
@@ -42,12 +42,12 @@ export function basketTotals({ items, coupon, adjustment }: PricedOrder) {
     items.map(item => moneyCents(item.rule.original_price || item.rule.sale_price) + itemExtraCents(item)),
   )
   const automaticPayableCents = coupon ? moneyCents(coupon.payable_amount) : sumCents(itemCents)
-  const manualAdjustmentDiscountCents = adjustmentDiscountCents(adjustment, itemCents, automaticPayableCents)
+  const manualAdjustmentDiscountCents = appliedDiscountCents(adjustment, itemCents, automaticPayableCents)
   const payableCents = Math.max(0, automaticPayableCents - manualAdjustmentDiscountCents)
   return {
     subtotalCents,
     automaticPayableCents,
-    /** Paid in advance by the members' cards. */
+    /** Paid in advance by the member's cards. */
     prepaidCents: sumCents(withCard.map(({ entitlement }) => moneyCents(entitlement?.allocated_amount))),
     /** What the garments with a card cost. No price change of the whole order may go below it. */
     fixedEntitlementCents: sumCents(withCard.map(itemTotalCents)),
@@ -65,7 +65,7 @@ export function basketTotals({ items, coupon, adjustment }: PricedOrder) {
   }
 }
 
-function adjustmentDiscountCents(
+function appliedDiscountCents(
   adjustment: ManualAdjustment | null,
   itemCents: readonly number[],
   automaticPayableCents: number,
@@ -88,7 +88,7 @@ function manualDiscounts(
   )
 }
 
-/** The amount on a basket card. A coupon shows on it only when the order is this one garment. */
+/** The amount on an entry of the basket. A coupon shows in it only when the order is this one garment. */
 export function basketGroupPayableCents(group: BasketGroup, totals: BasketTotals, coupon: EligibleCoupon | null) {
   if (coupon && totals.itemCents.length === 1) return totals.payableCents
   return sumCents(

@@ -62,7 +62,7 @@ export const coat = service(2, '大衣', 12, {
   ],
 })
 
-export const catalog: OrderCatalog = {
+export const orderCatalog: OrderCatalog = {
   services: [shirt, coat, service(3, '衬衫裙', 13)],
   attributes: [
     { id: 1, attr_type: 'color', attr_name: '黑色', color_value: '#000000' },
@@ -85,7 +85,7 @@ export const catalog: OrderCatalog = {
   ],
 }
 
-export const catalogue = indexCatalogue(catalog)
+export const catalogue = indexCatalogue(orderCatalog)
 
 export const member: Member = {
   member_id: 7,

@@ -8,6 +8,7 @@ import type { CounterState } from './counterState'
 /** The store's catalogue at the customer's prices, and what of it the clerk looks at. */
 export function useCatalogue(state: CounterState) {
   const { loading: loadingCatalog, latest } = useLatest()
+  /** The counter is being opened, which begins with its stores. */
   const starting = ref(false)
   const loading = computed(() => starting.value || loadingCatalog.value)
   const loadError = ref('')

@@ -16,7 +16,7 @@ import { usePermissionStore } from '../core/usePermissionStore'
 import { memberLine } from '../members/memberTexts'
 import { useRecharge } from './side-actions/useRecharge'
 import { useSideActions } from './side-actions/useSideActions'
-import { card, catalog, coat, coupon, member, shirt, shirtAt } from './testShop'
+import { card, coat, coupon, member, orderCatalog, shirt, shirtAt } from './testShop'
 import { createCounter, type Counter } from './useCounter'
 
 const clerk = vi.hoisted(() => ({ reads: [] as string[], agrees: true }))
@@ -89,7 +89,7 @@ beforeEach(() => {
   } as const
   vi.mocked(getAccessibleStores).mockResolvedValue([store(5, 0), store(3), store(4)])
   vi.mocked(getOrderSettings).mockResolvedValue({ order, pickup: { require_full_payment: true } })
-  vi.mocked(getOrderCatalog).mockResolvedValue(catalog)
+  vi.mocked(getOrderCatalog).mockResolvedValue(orderCatalog)
   vi.mocked(getEligibleMarketingEntitlements).mockResolvedValue([])
   vi.mocked(getHoldPage).mockResolvedValue({ data: [], total: 0, counts: {} })
 })
@@ -166,8 +166,8 @@ test('a refreshed catalogue offers what the back office has changed, and leaves 
   expect(catalogue.activeRootCategoryId).toBe(2)
 
   const cheaper = { ...shirt, service_name: '特价衬衫' }
-  const categories = catalog.categories.slice(0, 1)
-  vi.mocked(getOrderCatalog).mockResolvedValue({ ...catalog, services: [cheaper], categories })
+  const categories = orderCatalog.categories.slice(0, 1)
+  vi.mocked(getOrderCatalog).mockResolvedValue({ ...orderCatalog, services: [cheaper], categories })
   await catalogue.refreshCatalog()
   expect([order.items, order.selectedCoupon, catalogue.visibleServices]).toEqual([items, chosen, [cheaper]])
   expect(clerk.reads).toEqual([])
@@ -312,7 +312,7 @@ test('of two changes of the store the newest counts, and the basket is emptied a
   expect(order.items).toEqual([])
   order.selectedStoreId = 3
   await onStoreChanged()
-  slow.answer({ ...catalog, services: [] })
+  slow.answer({ ...orderCatalog, services: [] })
   await first
   expect([catalogue.visibleServices.length, useAuthStore().currentStoreId]).toEqual([2, 3])
 })
@@ -555,7 +555,7 @@ describe('a hold', () => {
     const holding = holds.holdCurrentOrder()
     await vi.waitFor(() => expect(holds.holding).toBe(false))
     await customer.confirmMemberSelection(member)
-    plain.answer(catalog)
+    plain.answer(orderCatalog)
     await holding
     expect([order.memberId, clerk.reads.at(-1)]).toEqual([7, '挂单 G7 已保存，可在挂单管理中恢复'])
   })

@@ -19,6 +19,7 @@ export function useEntitlementChoice(onFailure: (text: string) => void) {
     if (!selectedEntitlement.value) selectedEntitlementId.value = null
   }
 
+  /** Offers only the garment's own card, until `loadEntitlements` brings all that fit. */
   function startEntitlement(chosen: EligibleEntitlement | null): void {
     eligibleEntitlements.value = chosen ? [chosen] : []
     selectedEntitlementId.value = chosen?.id ?? null
