@@ -10,10 +10,15 @@ test.each([
   { keys: [...'beizi '], takesMoney: false },
   { keys: [...'beizi 2'], takesMoney: false },
   { keys: ['b', 'Backspace', '2'], takesMoney: true },
-])('Enter after $keys takes money: $takesMoney', ({ keys, takesMoney }) => {
+  {
+    keys: ['5', '.'],
+    takesMoney: false,
+    shown: { combinationMode: true, canEnterAmount: true, paymentAmountText: '5.', addCombinationLeg() {} },
+  },
+])('Enter after $keys takes money: $takesMoney', ({ keys, takesMoney, shown }) => {
   const confirmCheckout = vi.fn()
   const entry = { rememberAmount: () => () => {}, appendPaymentKey() {}, backspacePaymentAmount() {} }
-  const checkout = { ...entry, paymentDrawer: true, confirmCheckout } as unknown as Counter['checkout']
+  const checkout = { ...entry, ...shown, paymentDrawer: true, confirmCheckout } as unknown as Counter['checkout']
   const scope = effectScope()
   onTestFinished(() => scope.stop())
   scope.run(() => useCheckoutKeys(checkout))

@@ -49,7 +49,11 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
   }
 
   function nextStep(): unknown {
-    const hasMoreToAdd = checkout.combinationMode && checkout.canEnterAmount && checkout.paymentAmountCents > 0
+    // An amount that ends in a point counts as nothing yet. Adding it is refused; the other payments wait for it.
+    const hasMoreToAdd =
+      checkout.combinationMode &&
+      checkout.canEnterAmount &&
+      (checkout.paymentAmountCents > 0 || checkout.paymentAmountText.endsWith('.'))
     return hasMoreToAdd ? checkout.addCombinationLeg() : checkout.confirmCheckout()
   }
 
