@@ -77,8 +77,8 @@ export const readGarment = async ({ item_id, order_id }: GarmentScanResult): Pro
   (await getOrderDetail(order_id)).items.find(({ id }) => id === item_id)
 
 /**
- * Marks one garment as ready, in the place where it will be collected. `isNew` is false if it was ready already: by an
- * earlier try without an answer, or by a colleague. `needsTag` tells whether its tag is to be printed now.
+ * Marks one garment as ready, in the place where it will be collected. `isNew` is false if an earlier try or a colleague
+ * may have done it, perhaps in another place. `needsTag` tells whether its tag is to be printed now.
  */
 export async function rackGarment(garment: GarmentScanResult, placement: ReadyPlacement) {
   const { item_id } = garment

@@ -14,7 +14,7 @@ export interface DeskTab {
   isOffered: (may: (...keys: string[]) => boolean) => boolean
 }
 
-export const orderViews: DeskTab[] = [
+export const deskTabs: DeskTab[] = [
   { key: 'orders', label: '洗衣订单', panel: markRaw(OrdersTab), isOffered: () => true },
   {
     key: 'images',

@@ -18,8 +18,8 @@ export function useChanges(list: ShownList, drawer: Drawer) {
     return drawer.order.data ? drawer.order.refresh(warning) : drawer.order.load()
   })
 
-  /** Called after a refusal. Usually a colleague has changed the order, so the desk reads it again. */
-  function refused(orderId: number): void {
+  /** For an order that a colleague has probably changed, as after a refusal. The list is read again, too. */
+  function outdated(orderId: number): void {
     void list.refresh()
     void changes.trigger({ orderId })
   }
@@ -28,7 +28,7 @@ export function useChanges(list: ShownList, drawer: Drawer) {
     try {
       return await act()
     } catch (error) {
-      if (isRefusal(error)) refused(orderId)
+      if (isRefusal(error)) outdated(orderId)
       throw error
     }
   }
@@ -43,10 +43,10 @@ export function useChanges(list: ShownList, drawer: Drawer) {
 
   return {
     attempt,
-    refused,
+    outdated,
     reloadWith,
     /** Makes the drawer and the pickup check read the order again, if they show it. What they show stays meanwhile. */
-    tell: changes.trigger,
+    readAgain: changes.trigger,
     on: changes.on,
   }
 }

@@ -1,12 +1,12 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { usePermissionStore } from '../../core/usePermissionStore'
-import { orderViews } from './tabs'
+import { deskTabs } from './tabs'
 
 /** The desk's tabs, as far as the user may see them, and the one that is shown. */
 export function useDeskTabs() {
   const permissions = usePermissionStore()
   const may = (...keys: string[]) => permissions.hasAllPermissions(keys)
-  const offered = computed(() => orderViews.filter(({ isOffered }) => isOffered(may)))
+  const offered = computed(() => deskTabs.filter(({ isOffered }) => isOffered(may)))
   const shown = ref('orders')
   const offers = (key: string) => offered.value.some(tab => tab.key === key)
   const show = (key: string) => void (shown.value = offers(key) ? key : 'orders')

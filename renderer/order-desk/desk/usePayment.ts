@@ -25,12 +25,12 @@ export function usePayment(list: ShownList, changes: Changes, work: Work) {
     settleDoubts(found)
     ElMessage.warning('订单已无需补款，请刷新列表查看最新支付状态')
     void list.load()
-    void changes.tell({ orderId: id })
+    void changes.readAgain({ orderId: id })
   }
 
   function paid({ id }: OrderId): void {
     void list.load()
-    void changes.tell({ orderId: id, warning: '支付已登记，请重新打开订单详情查看最新状态', isPaid: true })
+    void changes.readAgain({ orderId: id, warning: '支付已登记，请重新打开订单详情查看最新状态', isPaid: true })
   }
 
   return reactive({

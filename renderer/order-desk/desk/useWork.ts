@@ -38,7 +38,7 @@ export function useWork(whereabouts: WatchSource[]) {
   return reactive({
     fetchFor,
     /** Drops what is being read. Called before a question, so that nothing opens over it. */
-    turnAway: drop,
+    dropFetch: drop,
     /** The key of what is being read, by which the pressed button shows that it is busy. */
     fetching: computed(() => (loading.value ? asked.value : '')),
     saving,

@@ -19,7 +19,7 @@ import { detailRackCandidates } from '../orderRules'
 /** What the drawer's buttons do with the order that it showed when they were pressed. */
 export function useOrderActions(desk: Pick<OrderDesk, 'list' | 'drawer' | 'dialog' | 'changes' | 'work'>) {
   async function complete(order: LaundryOrderDetail): Promise<void> {
-    desk.work.turnAway()
+    desk.work.dropFetch()
     if (!(await confirmed({ title: '确认取衣', text: '确认顾客已经取走全部衣物并完成订单？' }))) return
     await desk.work.saveAlone(() =>
       carryOut({
@@ -34,7 +34,7 @@ export function useOrderActions(desk: Pick<OrderDesk, 'list' | 'drawer' | 'dialo
   }
 
   async function cancel(order: LaundryOrderDetail): Promise<void> {
-    desk.work.turnAway()
+    desk.work.dropFetch()
     const isPaid = moneyCents(order.paid_amount) > 0
     const reason = await askReason({
       title: `取消订单 · ${order.order_no}`,
@@ -76,14 +76,14 @@ export function useOrderActions(desk: Pick<OrderDesk, 'list' | 'drawer' | 'dialo
 
   const rereadQuietly = (orderId: number) =>
     Promise.all([
-      desk.changes.tell({ orderId, warning: '订单详情刷新失败，请重新打开查看最新状态' }),
+      desk.changes.readAgain({ orderId, warning: '订单详情刷新失败，请重新打开查看最新状态' }),
       desk.list.refresh(),
     ])
 
   async function rackAllInDetail(order: LaundryOrderDetail): Promise<void> {
     const garments = detailRackCandidates(order)
     if (!garments.length) return
-    desk.work.turnAway()
+    desk.work.dropFetch()
     let tell = async () => {}
     await desk.work.saveBatchAlone(async () => {
       const isPut = await confirmed({
@@ -98,7 +98,7 @@ export function useOrderActions(desk: Pick<OrderDesk, 'list' | 'drawer' | 'dialo
       )
       await Promise.all([
         desk.list.load(),
-        desk.changes.tell({ orderId: order.id, warning: '订单详情刷新失败，请重新打开查看最新上挂状态' }),
+        desk.changes.readAgain({ orderId: order.id, warning: '订单详情刷新失败，请重新打开查看最新上挂状态' }),
       ])
       tell = () => tellRacked(order, outcome)
     })

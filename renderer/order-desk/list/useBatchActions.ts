@@ -53,7 +53,7 @@ export function useBatchActions(desk: Pick<OrderDesk, 'orders' | 'list' | 'work'
   async function complete(): Promise<void> {
     const orders = collectable.value
     if (!orders.length || desk.work.batchSaving) return
-    desk.work.turnAway()
+    desk.work.dropFetch()
     const isHandedOver = await confirmed({
       title: '批量确认取衣',
       text: `确认这 ${orders.length} 单的全部衣物均已实际交给顾客，并批量完成取衣？未满足门店付款要求的订单会逐单失败，所选其他状态的订单不会处理。`,

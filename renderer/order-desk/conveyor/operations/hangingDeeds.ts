@@ -14,7 +14,7 @@ export const actOrLocate = (
   })
 
 /**
- * Gives the garment a slot. One that was still being washed is marked as ready by that. The answer is null if it was
+ * Gives the garment a slot, which also marks one that was still being washed as ready. The answer is null if that was
  * done and only the new place couldn't be read.
  */
 export async function giveSlot(
