@@ -148,7 +148,7 @@ test('an owner lowers a price, and a gateway error leads to no second order and 
   await press(page, '已核对，继续开单')
   await page.getByText('登记结果待核对，请点击重试登记').waitFor()
   await page.locator('#close-window').click()
-  await program.dialog.getByText(`订单 ${orders.at(-1)?.order_no} 已创建，收款尚未登记`).waitFor()
+  await program.dialog.getByText(`订单 ${orders.at(-1)?.order_no} 已创建，收款未完成登记`).waitFor()
   await program.answerDialog('留下')
   // The cursor is where it was, not on the window's button.
   await page.waitForTimeout(reading)
