@@ -149,6 +149,7 @@ export const selectedAttributes = (
   attributes: readonly GarmentAttribute[],
 ) => attributes.filter(({ attr_type, id }) => attr_type === type && selections[type].includes(id))
 
+/** The service level also takes the place of a missing duration, so it can stand there twice. */
 export function itemDetailText({ variantName, rule, duration, durationUnit, entitlement }: BasketItem): string {
   return [
     variantName,
