@@ -259,6 +259,14 @@ test('a payment beyond the member’s balance is refused, and the balance is rea
   expect([sent.orders, sent.balanceReads]).toEqual([[], 2])
 })
 
+test('a member whose balance is overdrawn can pay in cash', async () => {
+  const { checkout, sent } = counter({ customer: { ...member, balance: '-5.00' } })
+  checkout.openPaymentDrawer()
+  checkout.selectPaymentMethod('CASH')
+  await checkout.confirmCheckout()
+  expect(sent.legs).toMatchObject([[{ pay_type: 'CASH', amount: '35.00' }]])
+})
+
 describe('the order is made once', () => {
   test('refused: the next confirmation tries again, and the catalogue is read again', async () => {
     const { checkout, said, sent, next } = counter()
