@@ -44,7 +44,7 @@ function flaws(): string[] {
     if (right > innerWidth) found.add(`outside: ${name(part)}`)
   }
 
-  // In a table only names may be cut off with dots, and no text may lie behind the last column.
+  // States, numbers and headings of a table may neither be cut off nor lie behind its last column; names may.
   for (const cell of document.querySelectorAll('main table :is(th, td)')) {
     const row = cell.parentElement!
     const isHeld = row.lastElementChild !== cell && getComputedStyle(row.lastElementChild!).position === 'sticky'
