@@ -87,6 +87,12 @@ test('a scan reaches the right field wherever the cursor is, or the clerk is tol
   await scan(page, codes[1]!)
   await dialog.getByRole('heading', { name: order.items[1]!.item_code }).waitFor()
   await page.getByText(`衣物 ${order.items[0]!.item_code} 尚未确认存放`).waitFor()
+  await dialog.getByText('改放普通待取区').click()
+  await dialog.getByLabel('改放原因').click()
+  await type(page, '1')
+  await scan(page, codes[0]!)
+  await dialog.getByRole('heading', { name: order.items[0]!.item_code }).waitFor()
+  await page.getByText(`衣物 ${order.items[1]!.item_code}、${order.items[0]!.item_code} 尚未确认存放`).waitFor()
   await dialog.getByRole('button', { name: '关闭', exact: true }).click()
 
   // If the dialog was opened for one garment, it ignores scans of others.

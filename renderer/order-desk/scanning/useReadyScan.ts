@@ -80,12 +80,14 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
   }
 
   /**
-   * Reminds the clerk of a garment whose slot was chosen, but not confirmed. In an open list Ctrl + Enter only chooses
-   * the slot, and has to be pressed again. Clerks who don't notice hang the garment there and go on.
+   * Reminds the clerk of a garment whose slot was chosen, or the reason for having none typed, but which wasn't confirmed.
+   * In an open list Ctrl + Enter only chooses the slot, and has to be pressed again. Clerks who don't notice hang the
+   * garment there and go on.
    */
   function remindOfUnconfirmed(): void {
     const former = garment.value
-    if (!former || !slots.chosen || saving.value || isSaid(placementOf(former))) return
+    const isPlaceChosen = slots.chosen || form.reason
+    if (!former || !isPlaceChosen || saving.value || isSaid(placementOf(former))) return
     const number = former.item_code
     remind(`衣物 ${number} 尚未确认存放，请重新扫描`, { about: placementOf(former), number })
   }
