@@ -28,7 +28,7 @@ const mostLegs = 10
 export function useSupplementPayment(order: LaundryOrderDetail, { paid, outdated, close }: SupplementPaymentOptions) {
   const { pendingPayments, readBooks, register, settle } = paymentRegistration({
     getOrderPaymentState,
-    // Only success counts. What the back-end answers isn't needed.
+    // Once the request has succeeded, the payments count as booked, whatever its answer says of them.
     async recordOrderPayment(orderId, legs, scene) {
       await recordOrderPayment(orderId, legs, scene)
       return { order, payments: legs.map(leg => ({ ...leg, status: 'SUCCESS', pay_time: 0 })) }

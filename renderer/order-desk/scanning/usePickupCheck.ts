@@ -48,7 +48,7 @@ export function usePickupCheck(desk: Pick<OrderDesk, 'list' | 'changes'>) {
     if (garment.order_status !== 'READY') return notReady(garment)
     if (order.value && order.value.id !== garment.order_id) return '这件衣物不属于当前取衣订单，请核对后重新扫描'
     const of = order.value ?? (await getOrderDetail(garment.order_id))
-    // Reminders that the order has settled end here, too: perhaps neither the list nor the drawer has read it.
+    // The list and the drawer end reminders as they read an order, but perhaps neither has read this one.
     settleDoubts(of)
     if (of.order_status !== 'READY') return notReady(of)
     const item = of.items.find(({ id }) => id === garment.item_id)

@@ -69,7 +69,7 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
       forget(placementOf(found))
       void showStored(found).then(item => item && forget(placeOf(found)))
       ElMessage.info(wasStored)
-      // Its tag is printed if it is owed, or if a reminder says that it couldn't be printed: nothing else prints it.
+      // Its tag is printed if it is owed, or if a reminder says that it couldn't be printed.
       if (takeOwedTag(found.item_id) || forget(tagOf(found.item_id))) void tag(found)
     } else {
       if (garment.value?.item_id !== found.item_id) remindOfUnconfirmed()

@@ -35,7 +35,7 @@ export function bagMaker() {
   }
 }
 
-/** After any failure, even a refusal, an order that is no longer a draft counts as sent. */
+/** After any failure, even a refusal, an order counts as sent if it is neither a draft nor cancelled. */
 export const sendBag = (id: number): Promise<unknown> =>
   byTheBooks<unknown>(
     () => sendSourceFactoryOrder(id),

@@ -151,8 +151,8 @@ export function useFactorySending(tabs: OrderDesk['tabs']) {
       isSent(order.id, storeId)
     } catch (error) {
       remindOfBag(order, errorText(error, '发厂确认失败，请稍后重试'), 'error')
-      // The first page isn't asked for by number, which would scroll it: another bag's button would lie under the
-      // pointer.
+      // Asked for by its number, the first page would scroll back to its first row, and another bag's button would lie
+      // under the pointer.
       if (isAt(storeId)) void orders.load(orders.page > 1 ? 1 : undefined)
     } finally {
       submitting.value = false
@@ -165,18 +165,9 @@ export function useFactorySending(tabs: OrderDesk['tabs']) {
     orders.clear()
     void refresh()
   })
-  // Set when an order's detail leads here, and used once.
-  watch(
-    () => tabs.sendFocusCode,
-    code => {
-      if (!code) return
-      tabs.sendFocusCode = ''
-      waiting.filters.keyword = code
-      section.value = 'waiting'
-      if (options.data) void waiting.list.load(1)
-    },
-    { immediate: true },
-  )
+  // Set when an order's detail has led here. The list isn't read yet, since the options come first.
+  waiting.filters.keyword = tabs.sendFocusCode
+  tabs.sendFocusCode = ''
 
   return reactive({
     section,
