@@ -13,18 +13,18 @@ function usePart<T>(right: string, request: (factoryId: number) => Promise<T>) {
   const auth = useAuthStore()
   const permissions = usePermissionStore()
   const loaded = useLoaded(() => request(auth.currentFactoryId), '加载失败')
-  const isAsked = computed(() => auth.currentFactoryId > 0 && permissions.hasPermission(right))
+  const mayRead = computed(() => auth.currentFactoryId > 0 && permissions.hasPermission(right))
 
   return reactive({
     data: computed(() => loaded.data),
     state: computed((): PartState => {
-      if (!isAsked.value) return 'denied'
+      if (!mayRead.value) return 'denied'
       if (loaded.failure) return 'error'
       return loaded.data === undefined ? 'loading' : 'ready'
     }),
     load(): void {
       loaded.clear()
-      if (isAsked.value) void loaded.load()
+      if (mayRead.value) void loaded.load()
     },
   })
 }

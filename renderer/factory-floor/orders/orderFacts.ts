@@ -59,8 +59,10 @@ export function progressSteps(order: FactoryOrder): ProgressStep[] {
 /** The six services with the most garments, each with its count. */
 export function garmentGroups(items: readonly FactoryOrderItem[]): { name: string; count: number }[] {
   const counts = new Map<string, number>()
-  for (const { service_name } of items)
-    counts.set(service_name || '其他', (counts.get(service_name || '其他') ?? 0) + 1)
+  for (const { service_name } of items) {
+    const name = service_name || '其他'
+    counts.set(name, (counts.get(name) ?? 0) + 1)
+  }
   return [...counts]
     .map(([name, count]) => ({ name, count }))
     .sort((one, other) => other.count - one.count)
@@ -68,7 +70,7 @@ export function garmentGroups(items: readonly FactoryOrderItem[]): { name: strin
 }
 
 export function findItems(items: readonly FactoryOrderItem[], search: string): FactoryOrderItem[] {
-  const typed = garmentCode(search.trim())
+  const typed = garmentCode(search)
   return items.filter(({ factory_item_code, service_name }) => matches(typed, `${factory_item_code} ${service_name}`))
 }
 
