@@ -26,7 +26,7 @@ underWay.value = []
 
 const isBeingPlaced = (itemId: number) => underWay.value.some(itemIds => itemIds.includes(itemId))
 
-/** Places garments whose tags are to be printed. If no answer comes, they are owed. */
+/** Places garments whose tags are to be printed. If no answer comes, the tags are owed. */
 export async function placing<Answer>(itemIds: readonly number[], place: () => Promise<Answer>): Promise<Answer> {
   underWay.value = [...underWay.value, itemIds]
   try {

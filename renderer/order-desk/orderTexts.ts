@@ -15,14 +15,14 @@ export const factoryItemStatusLabel = (item: LaundryOrderItem) =>
 
 export const itemStatusText = (item: LaundryOrderItem) => factoryItemStatusLabel(item) || statusLabel(item.item_status)
 
-/** How far the garments at the factory are; nothing when there are none. */
+/** The progress of the garments that a factory washes; empty when there are none. */
 export function factoryProgressText(items: readonly LaundryOrderItem[]): string {
-  const away = items.filter(({ process_mode }) => process_mode === 'FACTORY').map(factoryStatusKey)
-  if (!away.length) return ''
+  const keys = items.filter(({ process_mode }) => process_mode === 'FACTORY').map(factoryStatusKey)
+  if (!keys.length) return ''
   const parts = Object.entries(FACTORY_STATUS_LABELS).flatMap(([key, name]) => {
-    const count = away.filter(one => one === key).length
+    const count = keys.filter(one => one === key).length
     if (!count) return []
-    return away.length > 1 ? `${name} ${count}件` : name
+    return keys.length > 1 ? `${name} ${count}件` : name
   })
   return `代洗：${parts.join(' · ')}`
 }

@@ -45,7 +45,7 @@ function redemptionRow(order: LaundryOrderDetail, redemption: EntitlementRedempt
   ]
 }
 
-/** What the partner factory did with one garment. */
+/** One garment's way to the partner factory and back. */
 export const factoryHistoryEvents = ({ timeline }: LaundryOrderDetail, itemId: number) =>
   timeline
     .filter(({ id, order_item_id }) => order_item_id === itemId && String(id).startsWith('factory-'))

@@ -12,28 +12,28 @@ import { detailRackCandidates } from '../orderRules'
  */
 export function useConveyorItems(drawer: OrderDesk['drawer']) {
   const { hasPermission } = usePermissionStore()
-  const takenByLine = reactive(new Map<number, boolean>())
+  const belongsOnLine = reactive(new Map<number, boolean>())
   const candidates = computed(() =>
     drawer.order.data && hasPermission('laundry_order_item_ready') ? detailRackCandidates(drawer.order.data) : [],
   )
 
   watch(
     () => drawer.orderId,
-    () => takenByLine.clear(),
+    () => belongsOnLine.clear(),
   )
   watch(candidates, items => {
     const orderId = drawer.orderId
     void aFewAtATime(
-      items.filter(({ id }) => !takenByLine.has(id)),
+      items.filter(({ id }) => !belongsOnLine.has(id)),
       async ({ id }) => {
-        if (!drawer.shows(orderId) || takenByLine.has(id)) return
-        takenByLine.set(id, false)
+        if (!drawer.shows(orderId) || belongsOnLine.has(id)) return
+        belongsOnLine.set(id, false)
         const options = await getOrderItemReadyOptions(id).catch(() => null)
         // The answer is kept even if the drawer was closed meanwhile: it may open with the same order again.
-        if (drawer.orderId === orderId) takenByLine.set(id, !!options?.conveyors.length)
+        if (drawer.orderId === orderId) belongsOnLine.set(id, !!options?.conveyors.length)
       },
     )
   })
 
-  return { has: ({ id }: Pick<LaundryOrderItem, 'id'>) => takenByLine.get(id) ?? false }
+  return { has: ({ id }: Pick<LaundryOrderItem, 'id'>) => belongsOnLine.get(id) ?? false }
 }

@@ -1,7 +1,13 @@
 import { ElMessage } from 'element-plus'
 import { unansweredPrint } from '../../../bridge/unanswered-print'
 import { getOrderItemReadyOptions } from '../../api/garments'
-import { syncLaundryRefund, type CancelResult, type LaundryOrderDetail, type LaundryOrderItem } from '../../api/orders'
+import {
+  syncLaundryRefund,
+  type CancelResult,
+  type LaundryOrderDetail,
+  type LaundryOrderItem,
+  type OrderRefund,
+} from '../../api/orders'
 import { askReason } from '../../common/deeds/askReason'
 import { carryOut } from '../../common/deeds/carryOut'
 import { confirmed } from '../../common/deeds/confirmThen'
@@ -61,18 +67,16 @@ export function useOrderActions(desk: Pick<OrderDesk, 'list' | 'drawer' | 'dialo
     )
   }
 
-  const refreshRefund = (order: LaundryOrderDetail) =>
-    desk.work.saveAlone(async () => {
-      const [refund] = order.refunds
-      if (!refund || !Number(order.can_manage_refund)) return
-      await carryOut({
+  const refreshRefund = (order: LaundryOrderDetail, refund: OrderRefund) =>
+    desk.work.saveAlone(() =>
+      carryOut({
         act: () => syncLaundryRefund(order.id, refund.id),
         failure: '退款状态刷新失败',
         name: `刷新订单 ${order.order_no} 的退款状态`,
         number: order.order_no,
         reload: () => rereadQuietly(order.id),
-      })
-    })
+      }),
+    )
 
   const rereadQuietly = (orderId: number) =>
     Promise.all([
@@ -84,7 +88,7 @@ export function useOrderActions(desk: Pick<OrderDesk, 'list' | 'drawer' | 'dialo
     const garments = detailRackCandidates(order)
     if (!garments.length) return
     desk.work.dropFetch()
-    let tell = async () => {}
+    let outcome: Awaited<ReturnType<typeof rackAll>> | undefined
     await desk.work.saveBatchAlone(async () => {
       const isPut = await confirmed({
         title: '批量确认存放',
@@ -92,7 +96,7 @@ export function useOrderActions(desk: Pick<OrderDesk, 'list' | 'drawer' | 'dialo
         yes: '已放好，确认存放',
       })
       if (!isPut || !desk.drawer.shows(order.id)) return
-      const outcome = await rackAll(
+      outcome = await rackAll(
         order,
         garments.map(({ id }) => id),
       )
@@ -100,9 +104,9 @@ export function useOrderActions(desk: Pick<OrderDesk, 'list' | 'drawer' | 'dialo
         desk.list.load(),
         desk.changes.readAgain({ orderId: order.id, warning: '订单详情刷新失败，请重新打开查看最新上挂状态' }),
       ])
-      tell = () => tellRacked(order, outcome)
     })
-    await tell()
+    // The buttons can be pressed again while the tags are printed.
+    if (outcome) await tellRacked(order, outcome)
   }
 
   /** Opens the dialog for storing one garment, which needs no scan then. */
@@ -162,6 +166,7 @@ async function tellRacked(
       const number = labels.get(id) ?? String(id)
       if (reason) remind(`上挂已完成，但以下衣物标签打印失败：${number}${hint}`, { about: tagOf(id), number })
     }
+    // Nothing is left to say: each failure has its reminder.
     return ''
   }
   await awaitPrint(printTags(), `订单 ${order_no}`, { number: order_no })

@@ -34,7 +34,7 @@ const statusTabs: { key: OrderStatus | ''; label: string }[] = [
   ...statuses.map(key => ({ key, label: statusLabel(key) })),
 ]
 
-/** The store's orders: finding and choosing them. Another screen may have opened this one with an order's number. */
+/** The list of orders: finding and choosing them. Another screen may have opened this one with an order's number. */
 export function useOrderList(orderNo: string) {
   const filters = reactive({ ...noFilters(), order_no: orderNo })
   const status = ref<OrderStatus | ''>('')
@@ -54,7 +54,7 @@ export function useOrderList(orderNo: string) {
   })
   watch(() => list.rows, selected.keep)
 
-  /** The stores with a working conveyor line, where garments are hung up rather than put aside. */
+  /** The stores with a working conveyor line. It only decides what the buttons for hanging up are called. */
   const conveyorStores = ref(new Set<number>())
   const { latest } = useLatest()
   const permissions = usePermissionStore()
