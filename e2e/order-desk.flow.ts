@@ -319,7 +319,12 @@ test('thirty orders are handed over at once, and for each refused one the reason
   await press(page, /^批量上挂.*（2 件）$/)
   await scan(page, codesOf(washed)[1] ?? '')
   await page.getByText('已选中 床单').waitFor()
-  await almostLeave(page, '已选的 1 件衣物尚未上挂。')
+  // A garment that is still looked up would be left behind.
+  const answer = await holdBack(page, /scan\/resolve/)
+  await scan(page, codesOf(washed)[0] ?? '')
+  expect(await page.getByRole('button', { name: '批量上挂存放 1 件' }).isDisabled()).toBe(true)
+  await answer()
+  await almostLeave(page, '已选的 2 件衣物尚未上挂。')
 })
 
 test('a payment still under way when the clerk takes the rest is booked once', async () => {
