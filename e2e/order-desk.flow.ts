@@ -299,7 +299,7 @@ test('thirty orders are handed over at once, and for each refused one the reason
   await page.keyboard.press('Escape')
   await page.getByLabel('选择当前页全部订单').check()
   expect(await page.getByRole('button', { name: '批量确认取衣' }).isDisabled()).toBe(true)
-  await letGo()
+  await Promise.all([letGo(), page.getByText(`订单 ${orders[0]?.order_no} 已完成`).waitFor()])
   await single.getByText('已完成').waitFor()
 
   await page.getByLabel('选择当前页全部订单').check()

@@ -24,13 +24,16 @@ import { detailRackCandidates } from '../orderRules'
 
 /** What the drawer's buttons do with the order that it showed when they were pressed. */
 export function useOrderActions(desk: Pick<OrderDesk, 'list' | 'drawer' | 'dialog' | 'changes' | 'work'>) {
+  /** Begins a message about the order. It has the number if the drawer is closed or shows another order by now. */
+  const subjectOf = ({ id, order_no }: LaundryOrderDetail) => (desk.drawer.shows(id) ? '订单' : `订单 ${order_no} `)
+
   async function complete(order: LaundryOrderDetail): Promise<void> {
     desk.work.dropFetch()
     if (!(await confirmed({ title: '确认取衣', text: '确认顾客已经取走全部衣物并完成订单？' }))) return
     await desk.work.saveAlone(() =>
       carryOut({
         act: () => desk.changes.attempt(order.id, () => completeOrder(order.id)),
-        done: '订单已完成',
+        done: () => `${subjectOf(order)}已完成`,
         failure: '完成订单失败',
         name: completionOf(order),
         number: order.order_no,
@@ -57,8 +60,10 @@ export function useOrderActions(desk: Pick<OrderDesk, 'list' | 'drawer' | 'dialo
     if (!reason) return
     await desk.work.saveAlone(() =>
       carryOut({
-        act: async () =>
-          tellCancelled(order, await desk.changes.attempt(order.id, () => cancelOrder(order.id, reason))),
+        async act() {
+          const result = await desk.changes.attempt(order.id, () => cancelOrder(order.id, reason))
+          tellCancelled(order, subjectOf(order), result)
+        },
         failure: '取消订单失败',
         name: cancellationOf(order),
         number: order.order_no,
@@ -144,10 +149,10 @@ export function useOrderActions(desk: Pick<OrderDesk, 'list' | 'drawer' | 'dialo
   return { complete, cancel, refreshRefund, rackAllInDetail, markReady }
 }
 
-function tellCancelled({ order_no }: LaundryOrderDetail, { refund }: CancelResult): void {
-  if (!refund) ElMessage.success('订单已取消')
-  else if (refund.status === 'SUCCESS') ElMessage.success('订单已取消，退款成功')
-  else if (refund.status === 'PENDING') ElMessage.warning('订单已取消，退款正在处理，请稍后查看退款进度')
+function tellCancelled({ order_no }: LaundryOrderDetail, subject: string, { refund }: CancelResult): void {
+  if (!refund) ElMessage.success(`${subject}已取消`)
+  else if (refund.status === 'SUCCESS') ElMessage.success(`${subject}已取消，退款成功`)
+  else if (refund.status === 'PENDING') ElMessage.warning(`${subject}已取消，退款正在处理，请稍后查看退款进度`)
   else remind(`订单 ${order_no} 已取消，但退款未成功，请联系管理员处理`, { number: order_no })
 }
 

@@ -3,6 +3,7 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import { resolveGarmentQr } from '../../api/garments'
 import { getOrderDetail, type LaundryOrderDetail, type LaundryOrderItem } from '../../api/orders'
 import { carryOut } from '../../common/deeds/carryOut'
+import { useIsLeft } from '../../common/deeds/useIsLeft'
 import { errorText } from '../../common/values/errorText'
 import { tellNewest } from '../../common/reminders/tellNewest'
 import { useLatest } from '../../common/useLatest'
@@ -24,6 +25,7 @@ export function usePickupCheck(desk: Pick<OrderDesk, 'list' | 'changes'>) {
   const saving = ref(false)
   const { loading: scanning, latest } = useLatest()
   const { latest: latestReading } = useLatest()
+  const isLeft = useIsLeft()
 
   const garments = computed(() => order.value?.items.filter(({ item_status }) => item_status !== 'CANCELLED') ?? [])
   const verifiedCount = computed(() => garments.value.filter(({ id }) => verified.has(id)).length)
@@ -69,7 +71,8 @@ export function usePickupCheck(desk: Pick<OrderDesk, 'list' | 'changes'>) {
     if (!handedOver || !isVerified.value || !settled.value) return false
     return carryOut({
       act: () => desk.changes.attempt(handedOver.id, () => completeOrder(handedOver.id)),
-      done: '全部衣物已核验，订单取衣完成',
+      // The next customer's order may be in a new pickup check by now.
+      done: () => (isLeft() ? `订单 ${handedOver.order_no} 取衣完成` : '全部衣物已核验，订单取衣完成'),
       failure: '确认取衣失败',
       name: completionOf(handedOver),
       number: handedOver.order_no,
