@@ -243,6 +243,18 @@ test('what another till or a late answer has settled is shown, and its reminder 
   await interrupted.waitFor({ state: 'detached' })
   await page.keyboard.press('Escape')
 
+  // The refusal comes when the next order is open, and names its own.
+  backend.misbehave({ path: 'laundry/order/*/complete', how: { refuse: '衣物待复核' } })
+  const refuse = await holdBack(page, /order\/\d+\/complete$/, { times: 1 })
+  await rowOf(ready).dblclick()
+  await press(page, '确认取衣并完成订单')
+  await press(page, '确定')
+  await page.keyboard.press('Escape')
+  await rowOf(owing).dblclick()
+  await refuse()
+  await page.getByText(`完成订单 ${ready.order_no}：衣物待复核`).waitFor()
+  await page.keyboard.press('Escape')
+
   backend.misbehave({ path: 'laundry/order/*/complete', how: 'lost-then-done' })
   await rowOf(ready).dblclick()
   await press(page, '确认取衣并完成订单')
