@@ -37,6 +37,8 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
       return enter(event, isMeant)
     }
     if (isFirst) takeCodeBack = checkout.rememberAmount()
+    // A space between words or after them would press the focused button.
+    if (event.key === ' ' && typesWords) event.preventDefault()
     type(event)
   }
 
