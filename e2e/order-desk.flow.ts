@@ -267,11 +267,20 @@ test('what another till or a late answer has settled is shown, and its reminder 
   await doubt.waitFor({ state: 'detached' })
 
   // This order isn't at the top of the list, which begins with newer ones.
-  const older = addOrder(backend.state, { services: ['枕套'], progress: 'paid', hoursAgo: 48 })
-  await press(page, '扫码上挂')
-  await hasCursor(page.getByLabel('扫描衣物'))
-  await scan(page, codesOf(older)[0] ?? '')
-  await page.getByRole('heading', { name: older.items[0]?.item_code }).waitFor()
+  const older = addOrder(backend.state, { services: ['枕套', '枕套'], progress: 'paid', hoursAgo: 48 })
+  async function scanToStore(at: number): Promise<void> {
+    await press(page, '扫码上挂')
+    await hasCursor(page.getByLabel('扫描衣物'))
+    await scan(page, codesOf(older)[at] ?? '')
+    await page.getByRole('heading', { name: older.items[at]?.item_code }).waitFor()
+  }
+  // The answer about one garment comes when the next one is in the dialog.
+  const place = await holdBack(page, /item\/\d+\/ready$/, { times: 1 })
+  await scanToStore(1)
+  await page.keyboard.press('Control+Enter')
+  await page.getByRole('dialog').getByRole('button', { name: '关闭', exact: true }).click()
+  await scanToStore(0)
+  await Promise.all([page.getByText(`衣物 ${older.items[1]?.item_code}：已放入普通待取区`).waitFor(), place()])
   backend.misbehave({ path: 'laundry/order/item/*/ready', how: 'lost-then-done' })
   await page.keyboard.press('Control+Enter')
   const unplaced = page.getByText(`确认存放衣物 ${older.items[0]?.item_code}：网络连接失败`)

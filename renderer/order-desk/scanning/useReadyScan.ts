@@ -4,6 +4,7 @@ import { displaySlotCode } from '../../../bridge/slot-codes'
 import { resolveGarmentQr, type GarmentScanResult, type ReadyPlacement } from '../../api/garments'
 import type { LaundryOrderItem } from '../../api/orders'
 import { carryOut } from '../../common/deeds/carryOut'
+import { useIsLeft } from '../../common/deeds/useIsLeft'
 import { errorText } from '../../common/values/errorText'
 import { forget, isSaid, remind } from '../../common/reminders/remind'
 import { tellNewest } from '../../common/reminders/tellNewest'
@@ -48,6 +49,7 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
   const needsSlot = computed(() => lines.value.length > 0 && !form.useManual)
 
   const { loading: resolving, latest: latestScan } = useLatest()
+  const isLeft = useIsLeft()
 
   async function scan(text: string): Promise<void> {
     if (saving.value) return
@@ -159,13 +161,15 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
         const printed = needsTag && tag(placed)
         const reading = showStored(placed)
         const item = isNew ? undefined : await reading
+        // The next garment may be in a new dialog by now.
+        const subject = isLeft() ? `衣物 ${placed.item_code}：` : ''
         if (item && !isChosen(item)) {
           remind(`衣物 ${placed.item_code} 登记在“${placeText(item)}”，不是刚才所选的位置，请按登记位置存放`, {
             about: placeOf(placed),
             number: placed.item_code,
           })
-        } else if (!isNew && !needsTag) ElMessage.info(wasStored)
-        else tellNewest(storage_mode === 'CONVEYOR' ? '已上挂并分配挂位' : '已放入普通待取区')
+        } else if (!isNew && !needsTag) ElMessage.info(subject + wasStored)
+        else tellNewest(subject + (storage_mode === 'CONVEYOR' ? '已上挂并分配挂位' : '已放入普通待取区'))
         await printed
       },
       failure: '确认存放失败',

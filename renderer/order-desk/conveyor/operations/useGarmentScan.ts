@@ -137,6 +137,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     failure: string,
   ): Promise<void> {
     if (acting.value) return
+    const number = garment.location.item.item_code
     const isDone = await carryOut({
       async act() {
         const location = await act()
@@ -144,10 +145,14 @@ export function useGarmentScan(panel: ConveyorPanelState) {
         if (found.value === garment) found.value = location && { ...garment, location }
         return location
       },
-      done: location => (location ? done(location) : ''),
+      done: location => {
+        const text = location ? done(location) : ''
+        // The clerk may have come back to this tab, and hold the next garment.
+        return text && isLeft() ? `衣物 ${number}：${text}` : text
+      },
       failure,
       name: hangingOf(garment.location.item),
-      number: garment.location.item.item_code,
+      number,
       busy: acting,
     })
     if (!isDone) {
