@@ -75,7 +75,11 @@ test('twelve coats go through the factory: one is late, one waits for money, and
   await almostLeave(page, '新建生产任务尚未保存。')
   // Scans are taken although the cursor is in the remark.
   await page.getByLabel('备注').fill('先洗')
+  const answer = await holdBack(page, /production\/candidates/, { times: 1 })
   for (const code of [`L1:S102:${extra.item_code}`, ...codes.slice(1, 5)]) await scan(page, code)
+  // The batch isn't made if one of the last scans turns out to have failed: the worker sees which.
+  await press('创建批次')
+  await answer()
   await page
     .getByRole('listitem')
     .filter({ hasText: `${extra.item_code} 未找到可加工衣物` })
