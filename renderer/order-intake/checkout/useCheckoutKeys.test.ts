@@ -9,6 +9,7 @@ test.each([
   { keys: [...'beizi'], takesMoney: false },
   { keys: [...'beizi '], takesMoney: false },
   { keys: [...'beizi 2'], takesMoney: false },
+  { keys: [...'beizi', 'Shift'], takesMoney: false },
   { keys: ['b', 'Backspace', '2'], takesMoney: true },
   {
     keys: ['5', '.'],

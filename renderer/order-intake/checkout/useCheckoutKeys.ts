@@ -61,8 +61,9 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
 
   function type({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
     if (ctrlKey || altKey || metaKey) return
-    // A space or a digit goes on with what was typed before. With an input method, letters arrive as the key "Process".
-    if (!/^[\d. ]$/.test(key)) typesWords = /^(.|Process)$/.test(key)
+    // A space or a digit goes on with what was typed before. So does Shift or Caps Lock, which switches the input method:
+    // with one, letters arrive as the key "Process".
+    if (!/^([\d. ]|Shift|CapsLock)$/.test(key)) typesWords = /^(.|Process)$/.test(key)
     if (/^[\d.]$/.test(key)) checkout.appendPaymentKey(key)
     if (key === 'Backspace') checkout.backspacePaymentAmount()
     if (key === 'ArrowLeft') chooseBeside(-1)
