@@ -55,7 +55,7 @@ export function usePayment(first: KnowledgeOrder, { paid, lapsed, buyAgain }: En
     const code = paymentCode(await payKnowledgeOrder(id, method.value))
     if (!code) throw new Error('支付已发起但未取得二维码，请刷新状态；如仍未支付，可核对后重新支付')
     storeCode(order.value, method.value, code)
-    hint.value = '每 3 秒自动核对一次付款状态，支付成功后会继续下载。'
+    if (!hasLapsed.value) hint.value = '每 3 秒自动核对一次付款状态，支付成功后会继续下载。'
     return code
   }, 230)
   const code = computed(() => (hasLapsed.value ? undefined : codes.get(first.id)))
