@@ -1,5 +1,5 @@
 import type { MemberCoupon } from '../api/coupons'
-import type { Member, MemberLevel } from '../api/members'
+import type { Member, MemberCard, MemberLevel } from '../api/members'
 import { couponRuleText, formatMemberDiscount } from '../common/values/discountText'
 import { moneyCents, yuan } from '../common/values/money'
 import { dayStamp, stamp } from '../common/values/time'
@@ -30,6 +30,10 @@ function seconds(time: Time): number {
 
 export const memberTime = (time: Time) => stamp(seconds(time))
 export const memberDay = (time: Time, none = '—') => (seconds(time) ? dayStamp(seconds(time)) : none)
+
+/** What the customer paid for the card. A refund pays it back. */
+export const paidForCard = ({ order, total_allocated_amount }: MemberCard) =>
+  yuan(order?.paid_amount || total_allocated_amount)
 
 const couponStatusNames: Partial<Record<string, string>> = {
   AVAILABLE: '可使用',

@@ -64,7 +64,7 @@ export function useLevels() {
     list,
     saving,
     /** The level that new members get. */
-    standard: computed(() => list.rows.find(({ is_default, status }) => is_default === 1 && status === 1)),
+    defaultLevel: computed(() => list.rows.find(({ is_default, status }) => is_default === 1 && status === 1)),
     saver,
   })
 }
