@@ -15,10 +15,10 @@ export function visibleSections({ workspace, held, ownsChain }: User): SettingsS
     const isOpen = offer && canAccessPosRoute(offer, held) && (ownsChain || row.key !== 'storeManage')
     return isOpen ? [{ ...row, ...offer }] : []
   })
+  // Each store can be edited in the section for all of them, so the one for a single store is left out.
   return canManageStores(visible) ? visible.filter(({ key }) => key !== 'store') : visible
 }
 
-/** Users who manage all stores edit each of them there, so they don't see the section for a single store. */
 export const canManageStores = (visible: SettingsSection[]) => visible.some(({ key }) => key === 'storeManage')
 
 /** Which section and tab are shown for an address, given the sections that this user may see. */

@@ -39,7 +39,7 @@ export function monthExpenses(overview: ServiceAccountOverview | undefined) {
     share: total > 0 ? Math.round((centsOf(spent[kind]) * 100) / total) : 0,
   })
   return {
-    total: overview ? money(formatCents(total)) : '—',
+    total: overview ? `¥ ${formatCents(total)}` : '—',
     rows: [
       ...(centsOf(spent.ORDER_OVERAGE) > 0 ? [row('订单技术服务费（历史）', 'ORDER_OVERAGE')] : []),
       row('短信超额费用', 'SMS_OVERAGE'),
@@ -48,4 +48,4 @@ export function monthExpenses(overview: ServiceAccountOverview | undefined) {
 }
 
 /** At least 100 yuan, and below a hundred million. */
-export const isRechargeAmount = (text: string) => /^(?:0|[1-9]\d{0,7})(?:\.\d{1,2})?$/.test(text) && Number(text) >= 100
+export const isRechargeAmount = (text: string) => /^[1-9]\d{2,7}(\.\d{1,2})?$/.test(text)
