@@ -59,7 +59,7 @@ export const removeItem = (storeId: number, { id }: StockBalance) =>
     async () => !(await findItem(storeId, '', item => item.id === id)) || undefined,
   )
 
-export const warnBelow = (storeId: number, { id, item_code }: StockBalance, level: string) =>
+export const saveWarningLevel = (storeId: number, { id, item_code }: StockBalance, level: string) =>
   actOrFind<unknown>(
     () => setWarehouseWarning(storeId, id, level),
     async () => Number((await findByCode(storeId, item_code))?.warning_qty) === Number(level) || undefined,

@@ -17,15 +17,19 @@ import { decimalValid } from '../stockRules'
 import { useSubmission } from '../useSubmission'
 
 export interface TransferLine {
-  key: number
+  /** The line's name in the form, by which a complaint or a scan finds it. */
+  field: string
   item: StockBalance | null
   quantity: string
 }
 
 export const mostLines = 100
 
-/** Whether the transfer is in one of these states. */
-export async function isTransfer(storeId: number, id: number, ...states: StockTransferStatus[]): Promise<boolean> {
+export async function isTransferInState(
+  storeId: number,
+  id: number,
+  ...states: StockTransferStatus[]
+): Promise<boolean> {
   const transfer = await findRow(
     ({ page }) => getWarehouseTransfers(storeId, page),
     one => one.id === id,
@@ -35,8 +39,8 @@ export async function isTransfer(storeId: number, id: number, ...states: StockTr
 
 /** A transfer of goods to another store. Once submitted, it outlives its dialog until the goods are on their way. */
 export function useTransfer(storeId: number, changed: () => void) {
-  let lastKey = 0
-  const newLine = (): TransferLine => ({ key: ++lastKey, item: null, quantity: '1' })
+  let lastLine = 0
+  const newLine = (): TransferLine => ({ field: `line-${++lastLine}`, item: null, quantity: '1' })
   const form = reactive({ target: 0, remark: '', lines: [newLine()] })
   const isFull = computed(() => form.lines.length >= mostLines)
   const { isChanged } = formChanges(() => form)
@@ -50,7 +54,7 @@ export function useTransfer(storeId: number, changed: () => void) {
   const { state, submit } = useSubmission<StockTransferRequest, StockTransfer>({
     create: createWarehouseTransfer,
     finish: ({ id }) => sendWarehouseTransfer(id),
-    isFinished: ({ id }) => isTransfer(storeId, id, 'SENT', 'RECEIVED'),
+    isFinished: ({ id }) => isTransferInState(storeId, id, 'SENT', 'RECEIVED'),
   })
 
   const request = (): StockTransferRequest => ({
@@ -69,7 +73,7 @@ export function useTransfer(storeId: number, changed: () => void) {
       ({ item, quantity }, at) => !item || items.indexOf(item.id) < at || !decimalValid(quantity, 3, true),
     )
     if (form.target && !wrong) return undefined
-    return { field: form.target ? `line-${wrong?.key}` : 'target', text: '请选择接收门店、不同物资并输入有效数量' }
+    return { field: form.target ? wrong?.field : 'target', text: '请选择接收门店、不同物资并输入有效数量' }
   }
 
   const name = '调拨发出'
@@ -92,11 +96,11 @@ export function useTransfer(storeId: number, changed: () => void) {
     isFull,
     /** The line for the goods that are scanned next; none if there is no room. */
     nextLine: () => form.lines.find(({ item }) => !item) ?? (isFull.value ? undefined : addLine()),
-    removeLine: (line: TransferLine) => (form.lines = form.lines.filter(({ key }) => key !== line.key)),
+    removeLine: (line: TransferLine) => (form.lines = form.lines.filter(({ field }) => field !== line.field)),
     complaint,
     save,
-    /** Called when the transfer was sent or cancelled from the list. */
-    settled: () => void forget(name),
+    /** For a transfer that was sent or cancelled elsewhere after its form had failed to send it. */
+    endReminder: () => void forget(name),
   }
 }
 
