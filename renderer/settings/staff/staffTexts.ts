@@ -30,8 +30,8 @@ export function scopeDescription({ store, factory, task }: RoleScopeConfig, isFa
 export const permissionSummary = ({ permission_mode, permission_count }: FixedRole) =>
   permission_mode === 'ALL' ? '动态全部权限' : `${permission_count} 项生效权限`
 
-export const badgeColours = ['accent', 'violet', 'danger', 'good', 'attention']
-export const badgeOf = ({ uid }: StaffUser) => badgeColours[Math.abs(uid) % 5]
+const badgeColours = ['accent', 'violet', 'danger', 'good', 'attention']
+export const badgeOf = ({ uid }: StaffUser) => badgeColours[Math.abs(uid) % badgeColours.length]
 
 export function roleToneByKey(key = ''): string {
   if (key.includes('manager') || key.includes('admin')) return 'accent'

@@ -27,13 +27,13 @@ const weekOf = (days: StoreRecord['business_hours'], hours: Hours, areChanged: b
   updatedHours(areChanged && isAlwaysClosed(days) ? [] : days, hours, areChanged)
 
 /**
- * Finds the store that a save without an answer has created. A store that differs in any field is another one, perhaps
- * of the same name in another city.
+ * Finds a store that was created with the given values. One that differs in any field is another store, perhaps of the
+ * same name in another city.
  */
-const findStore = (sent: EditedStore) =>
+const findStore = (typed: EditedStore) =>
   findRow(
-    page => getStoreList({ ...page, keyword: sent.store_name, status: '', business_status: '', is_public: '' }),
-    store => isAsTyped(sent, store),
+    page => getStoreList({ ...page, keyword: typed.store_name, status: '', business_status: '', is_public: '' }),
+    store => isAsTyped(typed, store),
   )
 
 export const editStore = (id: number, edited: Edits<EditedStore>, hours: Hours, areHoursChanged: boolean) =>
@@ -43,19 +43,21 @@ export const editStore = (id: number, edited: Edits<EditedStore>, hours: Hours, 
   }))
 
 /** New stores that were created here, or may have been, also from drawers that were closed meanwhile. */
-const sent: EditedStore[] = []
+const created: EditedStore[] = []
 
 /**
- * Creates the store of one drawer. Stores can't be deleted, so each try first looks for a store that an earlier try
- * without an answer has created, or another drawer with the same values. If there is one, it gets what has been typed
- * since.
+ * Creates the store of one drawer. Stores can't be deleted, so each try first looks for one that was created before: by
+ * an earlier try that got no answer, or by another drawer with the same values. It gets what has been typed since.
  */
 export function storeCreation() {
   const unanswered: EditedStore[] = []
   return async function create(form: EditedStore, hours: Hours, areHoursChanged: boolean): Promise<void> {
-    for (const earlier of new Set([...unanswered, ...sent.filter(one => isAsTyped(form, one))])) {
+    for (const earlier of new Set([...unanswered, ...created.filter(one => isAsTyped(form, one))])) {
       const made = await findStore(earlier)
-      if (made) return void (await editStore(made.id, () => form, hours, areHoursChanged))
+      if (made) {
+        await editStore(made.id, () => form, hours, areHoursChanged)
+        return
+      }
     }
     const store = buildStoreUpdatePayload(
       { store_code: '', store_name: '', wash_mode: 'LOCAL', is_recommend: 0, images: [] },
@@ -64,11 +66,11 @@ export function storeCreation() {
     await actOrFind<unknown>(
       async () => {
         await addStore(store)
-        sent.push(form)
+        created.push(form)
       },
       () => {
         unanswered.push(form)
-        sent.push(form)
+        created.push(form)
         return findStore(form)
       },
     )

@@ -29,10 +29,7 @@ export function useAbout(isFactory: boolean) {
     }
   }
   void load()
-  watch(
-    () => auth.siteId,
-    (_, before) => before > 0 && void load(),
-  )
+  watch(() => auth.siteId, load)
 
   const authorizedStoreName = computed(() => {
     if (isFactory) return auth.currentFactory?.factory_name ?? '无可访问工厂'

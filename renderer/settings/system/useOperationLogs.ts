@@ -36,7 +36,10 @@ export function useOperationLogs(isFactory: boolean) {
   )
   void list.load()
 
-  const rows = computed(() => list.rows.filter(row => matchesClientFilters(row, list.applied ?? initial())))
+  /** Empty while another page is loading. */
+  const rows = computed(() =>
+    list.loading ? [] : list.rows.filter(row => matchesClientFilters(row, list.applied ?? initial())),
+  )
 
   function reset(): Promise<void> {
     Object.assign(filters, initial())
@@ -49,7 +52,7 @@ export function useOperationLogs(isFactory: boolean) {
     rows,
     operators: computed(() => [...new Set(list.rows.map(({ username }) => username).filter(Boolean))]),
     /** Whether filters hide rows of this page, while other pages may hold more matches. */
-    isPartial: computed(() => rows.value.length < list.rows.length && list.total > list.limit),
+    isPartial: computed(() => !list.loading && rows.value.length < list.rows.length && list.total > list.limit),
     reset,
   })
 }
