@@ -54,6 +54,7 @@ export function useCustomers() {
   const ticked = useSelection<FactoryCustomer>(({ site_id }) => site_id)
   const exported = computed(() => (ticked.size ? ticked.of(found.value) : found.value))
 
+  /** The customer whose details are open, and the stores whose mappings or account are. */
   const opened = shallowRef<FactoryCustomer | null>(null)
   const mapped = shallowRef<FactoryCustomerStore | null>(null)
   const paying = shallowRef<FactoryCustomerStore | null>(null)
@@ -79,14 +80,14 @@ export function useCustomers() {
     countOf: (status: FactoryPartnershipStatus | '') =>
       status ? all.value.filter(row => row.status === status).length : all.value.length,
     filter,
-    type: (text: string) => void (typed.value = text),
+    typeKeyword: (text: string) => void (typed.value = text),
     search: () => filter({ keyword: typed.value.trim() }),
     reset,
     exportList: () => saveCsv('工厂合作客户.csv', exportRows(exported.value)),
     open: (customer: FactoryCustomer) => void (opened.value = customer),
     /** A customer with one store goes there directly; with several, the user chooses first. */
-    map: (customer: FactoryCustomer) => openFor(customer, mapped),
-    pay: (customer: FactoryCustomer) => openFor(customer, paying),
+    openMappings: (customer: FactoryCustomer) => openFor(customer, mapped),
+    openAccount: (customer: FactoryCustomer) => openFor(customer, paying),
   })
 
   function openFor(customer: FactoryCustomer, part: typeof mapped): void {
