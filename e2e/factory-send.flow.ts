@@ -29,7 +29,7 @@ test('a bag of ticked and scanned garments is sent to the factory once, even if 
   // The button 去送厂 searches for its garment. The search ends when the tab is left, and then all garments are listed.
   await openOrderDesk(page)
   await page.getByRole('row', { name: ticked.order_no }).dblclick()
-  await page.getByRole('button', { name: '去送厂' }).first().click()
+  await page.getByRole('button', { name: '去送厂' }).first().dblclick()
   await page.getByText('共 1 件').waitFor()
   await tab('洗衣订单').click()
   await tab('送厂代洗').click()

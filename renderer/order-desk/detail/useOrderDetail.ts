@@ -16,6 +16,8 @@ export function useOrderDetail(desk: OrderDesk) {
 
   /** Goes to the tab "送厂代洗", which then searches for this garment. */
   function openSendForItem({ item_code }: LaundryOrderItem): void {
+    // The second click of a double click comes when the tab has taken the code. It would be kept for the next visit.
+    if (!desk.drawer.isOpen) return
     desk.tabs.sendFocusCode = item_code
     desk.drawer.close()
     desk.tabs.show('send')
