@@ -93,6 +93,8 @@ export function useMemberSearch(customer: Member | null) {
   }
 
   function move(steps: 1 | -1): void {
+    // Until the search for the typed text is answered, the list is the former one, and nobody in it is meant.
+    if (typed.value && !matches.value) return
     const at = members.value.findIndex(({ member_id }) => member_id === marked.value?.member_id)
     reached.value = (at < 0 ? found.rows[0] : members.value[at + steps]) ?? marked.value
   }
