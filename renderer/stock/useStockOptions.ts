@@ -12,7 +12,10 @@ import { useIsLeft } from '../common/deeds/useIsLeft'
 export function useStockOptions(storeId: number, listed: readonly StockBalance[], failure: string) {
   const items = shallowRef(listed)
   const reading = ref(true)
+  /** Set when the whole stock couldn't be read. Then only `seek` finds what is entered. */
+  let hasFailed = false
   const isLeft = useIsLeft()
+  const tell = (error: unknown) => void (isLeft() || ElMessage.error(errorText(error, failure)))
 
   async function load(): Promise<void> {
     try {
@@ -24,8 +27,8 @@ export function useStockOptions(storeId: number, listed: readonly StockBalance[]
       if (!isLeft()) items.value = [...new Set([...first, ...all])]
       reading.value = false
     } catch (error) {
-      // `seek` still finds what is entered.
-      if (!isLeft()) ElMessage.error(errorText(error, failure))
+      hasFailed = true
+      tell(error)
     }
   }
 
@@ -37,9 +40,10 @@ export function useStockOptions(storeId: number, listed: readonly StockBalance[]
     if (keyword === sought) return
     sought = keyword
     const found = await getWarehouseBalances(storeId, 1, 120, { category_id: 0, keyword, stock_status: '' }).catch(
-      () => undefined,
+      // Without a message if the item may still come with the whole stock.
+      error => (hasFailed ? tell(error) : undefined),
     )
-    // After a failure the item may still come with the whole stock, or at the next try.
+    // After a failure the next try asks again.
     if (!found) sought = ''
     if (!found || !reading.value) return
     if (found.data.length >= found.total) answered.add(keyword)
