@@ -34,10 +34,10 @@ export function categoryPath(
   id: number,
   missing: (id: number) => string = () => '',
 ): string {
-  const names = new Map(allOf(tree).map(category => [Number(category.id), category]))
-  const category = names.get(Number(id))
+  const byId = new Map(allOf(tree).map(category => [Number(category.id), category]))
+  const category = byId.get(Number(id))
   if (!category) return ''
-  return [...idsAbove(category).map(above => names.get(above)?.category_name ?? missing(above)), category.category_name]
+  return [...idsAbove(category).map(above => byId.get(above)?.category_name ?? missing(above)), category.category_name]
     .filter(Boolean)
     .join(' → ')
 }

@@ -61,6 +61,7 @@ export function useCategories(kept: KeptCategories) {
 
   const found = computed(() => {
     const children = node.value ? below(node.value) : all.value
+    // A category without others below it is listed itself.
     const offered = children.length || !node.value ? children : [node.value]
     return offered
       .filter(({ category_name }) => matches(applied.keyword, category_name))

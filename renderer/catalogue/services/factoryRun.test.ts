@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import { editServiceItem, getServiceItem, type ServiceItem } from '../../api/catalogue'
 import { saveOver } from '../../common/deeds/saveOver'
-import { setFactoryModeWithExistingEdit } from './factoryRun'
+import { setFactoryModeOneByOne } from './factoryRun'
 
 vi.mock('../../api/catalogue', () => ({ getServiceItem: vi.fn(), editServiceItem: vi.fn() }))
 
@@ -13,7 +13,7 @@ test('what was edited in a service while it is being sent to the factory is kept
   vi.mocked(getServiceItem).mockImplementation(read)
   vi.mocked(editServiceItem).mockImplementation((_, body) => write(body))
   const [result] = await Promise.all([
-    setFactoryModeWithExistingEdit(
+    setFactoryModeOneByOne(
       [7],
       () => true,
       () => {},

@@ -32,7 +32,7 @@ export async function allServiceItemIds(): Promise<number[]> {
 }
 
 /** Makes the factory process these services from now on. Several are changed side by side while `goesOn` returns true. */
-export async function setFactoryModeWithExistingEdit(
+export async function setFactoryModeOneByOne(
   ids: readonly number[],
   goesOn: () => boolean,
   processed: () => void,

@@ -6,7 +6,7 @@ import { carryOut } from '../../common/deeds/carryOut'
 import { confirmed } from '../../common/deeds/confirmThen'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
-import { allServiceItemIds, setFactoryModeWithExistingEdit } from './factoryRun'
+import { allServiceItemIds, setFactoryModeOneByOne } from './factoryRun'
 
 interface Wanted {
   /** Missing: every service of the site. */
@@ -47,7 +47,7 @@ export const useFactoryRunStore = defineStore('factoryRun', () => {
       }
       const all = ids ?? (await allServiceItemIds())
       mine.target = all.length
-      return setFactoryModeWithExistingEdit(all, goesOn, () => mine.processed++)
+      return setFactoryModeOneByOne(all, goesOn, () => mine.processed++)
     }
     let result: Awaited<ReturnType<typeof act>> | undefined
     await carryOut({

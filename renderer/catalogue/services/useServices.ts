@@ -80,6 +80,7 @@ export function useServices() {
     })
     return async (body: ServiceItemWrite): Promise<boolean> => {
       if (!can(service ? 'edit' : 'add')) return false
+      // The dialog closes at once, but success is told only after the list was read again.
       let reloaded: Promise<unknown> | undefined
       const isSaved = await carryOut({
         act: async () => {
