@@ -140,6 +140,22 @@ test('a new service is priced for the chain, made cheaper in one store, and sold
   expect(backend.state.pictures.size).toBe(1)
 })
 
+test('a new category can be put below another one, although the categories come late', async () => {
+  const program = await openProgram({ as: 'chain-owner' })
+  const { page } = program
+  const showCategories = await holdBack(page, /service\/category/, { times: 1 })
+  await openCatalogue(page, '服务分类')
+  await press(page, '新增分类')
+  await page.getByRole('dialog').getByLabel('分类名称').fill('旗袍')
+  await showCategories()
+  await page.getByRole('dialog').getByRole('combobox', { name: '上级分类' }).click({ force: true })
+  await page.getByRole('treeitem', { name: '上衣' }).getByText('上衣', { exact: true }).click()
+  await press(page, '保存')
+  await page.getByRole('heading', { name: '上衣', exact: true }).waitFor()
+  const parent = catalogueOf(program).categories.find(({ category_name }) => category_name === '上衣')!
+  expect(parent.children.at(-1)?.category_name).toBe('旗袍')
+})
+
 test('after a lost or late answer the price dialog shows what the back-end has stored', async () => {
   const program = await openProgram({ as: 'chain-owner' })
   const { page, backend } = program
