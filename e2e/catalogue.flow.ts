@@ -324,10 +324,14 @@ test('what a colleague changes while a dialog is open is kept', async () => {
   await save()
   expect(urgent.relations).toEqual([coat, { target_type: 'service', target_id: cape.id }])
 
+  // A new service has to wait for the categories. By then the user has opened another one, which stays open.
+  const showCategories = await holdBack(page, /service\/item\/options/)
   await page.getByRole('tab', { name: '服务项目' }).click()
+  await press(page, '新增服务项目')
   await page.getByPlaceholder('搜索服务名称').fill('斗篷大衣')
   await page.keyboard.press('Enter')
   await openRow('斗篷大衣', '编辑')
+  await showCategories()
   await dialog.getByText('大衣', { exact: true }).waitFor()
   await page.getByRole('spinbutton', { name: '默认时长' }).fill('5')
   Object.assign(cape, { default_duration: 12, duration_unit: 'HOUR', short_name: '斗篷' })
