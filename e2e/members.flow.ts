@@ -67,6 +67,10 @@ test('an owner recharges a member, sells and refunds a card, gives a coupon and 
   await page.getByRole('row', { name: '衬衫十次卡' }).getByRole('button', { name: '登记退款' }).click()
   await page.getByText('当前卡项或门店不能登记退款').waitFor()
   shirts.remaining_quantity++
+  // The dialog doesn't open while the cards can't be read, and the next press finds the button free.
+  backend.misbehave({ path: 'laundry/member/*/card', how: 'lose-answer' })
+  await page.getByRole('row', { name: '冬衣尊享卡' }).getByRole('button', { name: '登记退款' }).click()
+  await page.getByText('网络连接失败').waitFor()
   await page.getByRole('row', { name: '冬衣尊享卡' }).getByRole('button', { name: '登记退款' }).click()
   await page.getByLabel('退款原因').fill('顾客改变主意')
   await page.getByText('我已确认门店已实际退回全部款项').click()

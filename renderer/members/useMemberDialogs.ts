@@ -110,7 +110,12 @@ export function useMemberDialogs(members: Members) {
       const { selected: owner } = members
       const cards = members.tabs.records.卡项信息
       void openWith(
-        async () => (await cards.refresh(), currentStore(refusal)),
+        async () => {
+          const { answered } = cards
+          await cards.refresh()
+          // If the cards can't be read, the list has said so.
+          if (cards.answered !== answered) return currentStore(refusal)
+        },
         (member, store) => {
           if (member.member_id !== owner?.member_id) return false
           // The card may have been used or refunded at another till, and the clerk would pay out money for it.
