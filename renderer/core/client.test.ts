@@ -43,7 +43,7 @@ const { port } = server.address() as AddressInfo
 const adminApiUrl = `http://127.0.0.1:${port}/adminapi`
 vi.stubGlobal('buildSettings', { adminApiUrl })
 
-const { client, get, onLoginRefused } = await import('./client')
+const { client, get, isRefusal, onLoginRefused } = await import('./client')
 const { persistAuth } = await import('./persistedAuth')
 const loginRefused = vi.fn()
 onLoginRefused(loginRefused)
@@ -93,6 +93,8 @@ test.each([
   const call = client.get('any', { responseType: bytes ? 'arraybuffer' : undefined })
   await expect(call).rejects.toMatchObject({ name: 'ApiError', message, code })
   expect(loginRefused).toHaveBeenCalledTimes(endsLogin ? 1 : 0)
+  // Whoever is signed out that way isn't told that their deed may have been done.
+  if (endsLogin) await expect(call.catch(isRefusal)).resolves.toBe(true)
 })
 
 test('a file arrives as its bytes', async () => {

@@ -32,11 +32,11 @@ export class ApiError extends Error {
 }
 
 /**
- * The back-end has refused, and nothing has changed. After any other failure of a write, a gateway's 504 with a code of
- * its own included, nobody knows whether it was carried out.
+ * The back-end has refused, and nothing has changed: it gives a code, or the status 401 where the login has ended. After
+ * any other failure of a write, a gateway's 504 with a code of its own included, nobody knows whether it was carried out.
  */
 export const isRefusal = (error: unknown): boolean =>
-  error instanceof ApiError && error.code !== 0 && error.status < 500
+  error instanceof ApiError && (error.code !== 0 || error.status === 401) && error.status < 500
 
 /** No answer tells whether the request was carried out. It may not even have been sent. */
 export const isUnanswered = (error: unknown): boolean => error instanceof ApiError && !isRefusal(error)
