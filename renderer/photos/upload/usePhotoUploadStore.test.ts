@@ -4,8 +4,10 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { CameraPhotoTask, DesktopApi } from '../../../bridge/desktop-api'
 import { request, scope } from '../../../main/photo-cache/test-photos'
 import { newTask } from '../../../main/photo-cache/task-record'
+import { authorizeOrderPhotoUpload } from '../../api/photos'
 import { usePhotoUploadStore } from './usePhotoUploadStore'
 
+vi.mock('../../api/photos')
 vi.mock('../../core/useAuthStore', () => ({
   useAuthStore: () => ({ isAuthenticated: true, siteId: 1, accessibleStores: [{ id: 2 }], accessibleFactories: [] }),
 }))
@@ -50,4 +52,22 @@ test('while the records can’t be read nobody is told that no photo waits, and 
   expect(uploads).toMatchObject({ isUnread: true, tasks: [] })
   await vi.advanceTimersByTimeAsync(30_000)
   expect(uploads).toMatchObject({ isUnread: false, tasks: [waiting] })
+})
+
+test('a photo whose file vanishes while it is sent is shown as the host has recorded it, and not sent again', async () => {
+  let stored = waiting
+  const gone: CameraPhotoTask = { ...waiting, status: 'failed', last_error_code: 'LOCAL_FILE_MISSING' }
+  const transitionCameraPhotoTask = vi.fn<DesktopApi['transitionCameraPhotoTask']>(async (_, __, change) => {
+    if (stored.status !== change.expectedStatus) throw new Error('照片任务状态已变化，请刷新后重试')
+    return (stored = { ...stored, status: change.status })
+  })
+  vi.mocked(authorizeOrderPhotoUpload).mockImplementation(async () => {
+    stored = gone
+    throw new Error('本地照片文件不存在')
+  })
+  const uploads = openPage({ transitionCameraPhotoTask, listCameraPhotoTasks: async () => [stored] })
+  uploads.addTask(waiting)
+  await vi.advanceTimersByTimeAsync(14_000)
+  expect(uploads.tasks).toEqual([gone])
+  expect(transitionCameraPhotoTask).toHaveBeenCalledTimes(2)
 })

@@ -128,6 +128,11 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
     }
     try {
       return await runCameraPhotoUpload(task, steps, { isNewRound: newRounds.delete(photoId) })
+    } catch (error) {
+      // The host may have recorded something else meanwhile, such as that the photo's file is gone.
+      const listed = await desktop.listCameraPhotoTasks(taskScope(task)).catch(() => [])
+      listed.filter(({ photo_id }) => photo_id === photoId).forEach(keep)
+      throw error
     } finally {
       // Even if no failure could be recorded, as on a full disk, the photo is still due.
       schedule(taskOf(photoId) ?? task, cameraPhotoRetryDelays[0])
