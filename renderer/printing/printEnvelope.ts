@@ -3,7 +3,7 @@ import type { PrintResult, PrintScope } from '../../bridge/desktop-api'
 import { addPrintLog, type PrintDataEnvelope } from '../api/printing'
 import { errorText } from '../common/values/errorText'
 import { forget } from '../common/reminders/remind'
-import { paperIsPrinted, tagOf } from './owedPapers'
+import { noteLabels, paperIsPrinted, tagOf } from './owedPapers'
 import { executeLocalPrint, readLocalPrintConfig, roleOfTemplate } from './printingClient'
 
 /** The most documents that the host takes in one job. A hotel's order may have more garments. */
@@ -23,7 +23,9 @@ export async function printEnvelope(scope: PrintScope, envelope: PrintDataEnvelo
   const result = await print(scope, portion)
   // After a failure the rest isn't printed, so the log gets a failure for all of it. If the log can't be written, that
   // is ignored: only the paper matters.
-  const reported = reportPrint(result.success ? portion : envelope, result).catch(() => {})
+  const tried = result.success ? portion : envelope
+  noteLabels(tried, result.success)
+  const reported = reportPrint(tried, result).catch(() => {})
   await Promise.race([reported, promiseTimeout(patienceWithLog)])
   if (!result.success) return result
   if (rest.documents.length) return printEnvelope(scope, rest)

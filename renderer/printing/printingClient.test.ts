@@ -3,7 +3,9 @@ import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { reactive } from 'vue'
 import type { PrintTemplateCode } from '../../bridge/desktop-api'
 import { addPrintLog, getItemPrintData, getOrderPrintData } from '../api/printing'
+import { isSaid, remind } from '../common/reminders/remind'
 import { autoPrintGarmentTag, autoPrintOrder } from './autoPrint'
+import { papersOf } from './owedPapers'
 import { printEnvelope } from './printEnvelope'
 import { printBridgeRestartMessage, printConfigChangedEvent, printScope, saveLocalPrintConfig } from './printingClient'
 import { role, testComputer } from './testComputer'
@@ -98,6 +100,22 @@ describe('after an order', () => {
     await expect(autoPrintGarmentTag(71, 1, 2)).rejects.toThrow(printBridgeRestartMessage)
     expect(done).toEqual([])
   })
+})
+
+test('a reminder of missing labels stays until the last of them is printed', async () => {
+  const { desktop } = testComputer({ receipt: role({ enabled: false }) })
+  const { executePrint } = desktop
+  const labels = (...garments: number[]) => ({ ...envelope('WASH_LABEL', garments), order_id: 8 })
+  vi.mocked(getOrderPrintData).mockResolvedValue(labels(81, 82))
+  desktop.executePrint = () => Promise.reject(new Error('缺纸'))
+  await autoPrintOrder(8, 1, 2)
+  remind('自动打印失败', { about: papersOf(8) })
+
+  desktop.executePrint = executePrint
+  await printEnvelope(scope, labels(82))
+  expect(isSaid(papersOf(8))).toBe(true)
+  await printEnvelope(scope, labels(81))
+  expect(isSaid(papersOf(8))).toBe(false)
 })
 
 test('a racked garment gets its tag', async () => {
