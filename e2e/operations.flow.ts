@@ -311,4 +311,16 @@ test('a notice opens its screen only while its reader waits for it, and no notic
     .getByText(order_no)
     .first()
     .waitFor()
+  await page.keyboard.press('Escape')
+
+  // The notices are marked only after their reader has left and come back. The list stays that of the new filter.
+  await page.getByRole('button', { name: /^消息中心/ }).click()
+  await choose(page, '消息筛选', '仅看未读')
+  const readAll = await holdBack(page, /message\/read-all$/)
+  await press(page, '全部已读')
+  await openCounter(page)
+  await page.getByRole('button', { name: /^消息中心/ }).click()
+  await page.getByRole('heading', { name: '消息中心' }).waitFor()
+  await Promise.all([page.getByText(/^已将 \d+ 条消息标记为已读$/).waitFor(), readAll()])
+  expect(await list.locator('li').count()).toBe(15)
 })

@@ -3,6 +3,7 @@ import { ElMessage } from 'element-plus'
 import { reactive, ref, watch } from 'vue'
 import { onBeforeRouteLeave, useRoute, useRouter } from 'vue-router'
 import type { MessageFilters } from '../../api/messages'
+import { useIsLeft } from '../../common/deeds/useIsLeft'
 import { errorText } from '../../common/values/errorText'
 import { useCurrentWorkspace } from '../../common/useCurrentWorkspace'
 import { actionTarget, type PresentedMessage } from '../../core/presentMessage'
@@ -43,8 +44,14 @@ export function useMessageCentre() {
     await store.load(filters())
   }
 
-  /** Reads the list again, after something was done here or elsewhere. */
-  const refresh = () => load(store.refresh).catch(() => {})
+  const isLeft = useIsLeft()
+  /**
+   * Reads the list again, after something was done here or elsewhere. Not once the screen was left: its user may have
+   * come back to a new one, whose filters are others.
+   */
+  const refresh = async () => {
+    if (!isLeft()) await load(store.refresh).catch(() => {})
+  }
 
   /** Failures are ignored here: the list shows its own, and the unread count stays as it was. */
   const reload = () => void Promise.allSettled([load(), store.refreshUnreadCount()])
