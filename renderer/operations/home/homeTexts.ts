@@ -2,7 +2,7 @@ import type { LaundryOrder } from '../../api/orders'
 import type { ServiceAccountOverview } from '../../api/serviceAccount'
 import { moneyCents, sumAmounts, yuan } from '../../common/values/money'
 
-export interface Comparison {
+interface Comparison {
   text: string
   tone: 'rising' | 'falling' | 'neutral'
 }
@@ -16,7 +16,7 @@ export function againstYesterday(current: number, previous: number): Comparison 
   return change > 0 ? { text: `↑ ${size}`, tone: 'rising' } : { text: `↓ ${size}`, tone: 'falling' }
 }
 
-/** What stands in the place of a chart that isn't there. */
+/** Stands in the place of the charts as long as there are no figures for them. */
 export function dashboardStateText(state: {
   failure: string
   loading: boolean

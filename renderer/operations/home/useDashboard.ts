@@ -38,5 +38,3 @@ export function useDashboard() {
 
   return reactive({ summary, orders, reminders })
 }
-
-export type Dashboard = ReturnType<typeof useDashboard>

@@ -17,19 +17,18 @@ export const categories: { key: CategoryKey; label: string }[] = [
 export const categoryOf = (query: unknown): CategoryKey =>
   categories.find(({ key }) => key === String(query ?? '').toUpperCase())?.key ?? 'all'
 
-type Reading = Pick<MessageFilters, 'is_read' | 'sort'>
-
+/** What the list shows, and in which order. */
 export const modes = {
   'unread-first': { label: '未读优先', is_read: '', sort: 'unread' },
   'unread-only': { label: '仅看未读', is_read: 0, sort: 'unread' },
   'read-only': { label: '仅看已读', is_read: 1, sort: 'unread' },
   newest: { label: '时间最新', is_read: '', sort: 'newest' },
-} satisfies Record<string, Reading & { label: string }>
+} satisfies Record<string, Pick<MessageFilters, 'is_read' | 'sort'> & { label: string }>
 export type Mode = keyof typeof modes
 
 const longDate = new Intl.DateTimeFormat('zh-CN', { year: 'numeric', month: 'long', day: 'numeric' })
 
-export function groupLabel(date: Date, now = new Date()): string {
+function groupLabel(date: Date, now: Date): string {
   const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1)
   if (date.toDateString() === now.toDateString()) return '今天'
   return date.toDateString() === yesterday.toDateString() ? '昨天' : longDate.format(date)

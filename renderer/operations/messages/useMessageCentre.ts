@@ -22,8 +22,8 @@ export function useMessageCentre() {
   const keyword = ref('')
   const mode = ref<Mode>('unread-first')
   const page = ref(1)
-  /** The id of the message that is being marked as read; 0: none. */
-  const handled = ref(0)
+  /** The message that is being marked as read; 0: none. */
+  const handledId = ref(0)
   const isMarkingAll = ref(false)
 
   const filters = (): MessageFilters => ({
@@ -81,17 +81,17 @@ export function useMessageCentre() {
   let presses = 0
   onBeforeRouteLeave(() => void presses++)
 
-  async function handle(message: PresentedMessage, failure: string, next: (isTurn: boolean) => unknown): Promise<void> {
-    if (handled.value === message.id) return
+  async function handle(message: PresentedMessage, failure: string, next: (isLast: boolean) => unknown): Promise<void> {
+    if (handledId.value === message.id) return
     const press = ++presses
-    handled.value = message.id
+    handledId.value = message.id
     try {
       await store.markRead(message.id)
       await next(press === presses)
     } catch (error) {
       ElMessage.error(errorText(error, failure))
     } finally {
-      if (handled.value === message.id) handled.value = 0
+      if (handledId.value === message.id) handledId.value = 0
     }
   }
 
@@ -103,7 +103,7 @@ export function useMessageCentre() {
 
   function handleMessageAction(message: PresentedMessage): Promise<void> {
     const target = actionTarget(message, isFactory.value)
-    return handle(message, '消息处理失败', isTurn => (target ? isTurn && router.push(target) : dropRead()))
+    return handle(message, '消息处理失败', isLast => (target ? isLast && router.push(target) : dropRead()))
   }
 
   async function markAllRead(): Promise<void> {
@@ -132,7 +132,7 @@ export function useMessageCentre() {
     keyword,
     mode,
     page,
-    handled,
+    handledId,
     isMarkingAll,
     reload,
     showPage,

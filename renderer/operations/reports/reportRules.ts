@@ -9,14 +9,15 @@ export function rangeError(range: Period | null, today = todayChina()): string {
   return end > today ? '结束日期不能晚于今天。' : ''
 }
 
-export type Tone = 'rising' | 'falling' | 'neutral'
+type Tone = 'rising' | 'falling' | 'neutral'
 
 /** Compares a figure with the period before. Figures can be negative: a smaller loss is a rise. */
 export function againstPeriodBefore(current: number, previous: number): { text: string; tone: Tone } {
   if (previous === 0) return { text: current === 0 ? '持平' : '上期无数据', tone: 'neutral' }
   const change = ((current - previous) / Math.abs(previous)) * 100
-  const [arrow, tone] = change > 0 ? (['↑', 'rising'] as const) : change < 0 ? (['↓', 'falling'] as const) : ['—']
-  return { text: `${arrow} ${Math.abs(change).toFixed(1)}%`, tone: tone ?? 'neutral' }
+  const size = `${Math.abs(change).toFixed(1)}%`
+  if (change === 0) return { text: `— ${size}`, tone: 'neutral' }
+  return change > 0 ? { text: `↑ ${size}`, tone: 'rising' } : { text: `↓ ${size}`, tone: 'falling' }
 }
 
 interface Day {

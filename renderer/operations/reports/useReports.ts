@@ -42,7 +42,7 @@ const reportTabs = [
     description: '查看会员规模、新增趋势与注册明细',
   },
 ] as const
-export type ReportTab = (typeof reportTabs)[number]['key']
+type ReportTab = (typeof reportTabs)[number]['key']
 
 export const presets = [
   { key: 'today', label: '今日', period: () => lastDays(1) },

@@ -18,7 +18,7 @@ import { isRefusal } from '../../core/client'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
 
-export const failureText = (error: unknown) => errorText(error, '请求失败，请检查网络后重试')
+const failureText = (error: unknown) => errorText(error, '请求失败，请检查网络后重试')
 
 /** The current store's shifts: the one that runs, and those before. */
 export function useShifts() {
@@ -131,7 +131,7 @@ export function useShifts() {
     current,
     preview,
     result,
-    displayData: computed(() => preview.value ?? result.value ?? current.value),
+    shown: computed(() => preview.value ?? result.value ?? current.value),
     failure,
     loading,
     history,
