@@ -112,8 +112,12 @@ test('a new clerk binds a mobile number and changes the password', async () => {
   await binding.getByRole('button', { name: '获取验证码' }).click()
   await binding.getByRole('button', { name: '秒后重试' }).waitFor()
   await binding.getByPlaceholder('请输入四位验证码').fill(backend.state.smsCodes[0]!.code)
+  // The answer is lost, and nor can the program look whether the number is bound. Pressing again finds it bound.
   backend.misbehave({ method: 'PUT', path: 'laundry/pos/account/mobile', how: 'lose-answer' })
+  backend.misbehave({ method: 'GET', path: 'laundry/pos/account/mobile', how: '500-empty' })
   await page.keyboard.press('Enter')
+  await page.getByText('手机号绑定：').waitFor()
+  await press(page, '确认绑定')
   await page.getByText('手机号绑定成功').waitFor()
 
   const openMenu = async (command: string) => {
