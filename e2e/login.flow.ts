@@ -171,4 +171,7 @@ test('a new clerk binds a mobile number and changes the password', async () => {
   backend.misbehave({ path: 'auth/edit', how: 'lose-answer' })
   await changePassword('Fresh-2028', 'Fresh-2029')
   await page.getByText('新密码可能已经生效').waitFor()
+  await press(page, '确认修改')
+  await page.getByText('欢迎登录').waitFor()
+  await page.getByText('新密码可能已经生效').waitFor()
 })
