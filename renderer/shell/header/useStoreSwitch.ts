@@ -7,7 +7,7 @@ import { useLatest } from '../../common/useLatest'
 import { leaveUnasked } from '../../common/deeds/useLeaveQuestion'
 import { useAuthStore } from '../../core/useAuthStore'
 
-/** A chain's users change the store on its home page, so that no screen goes on with the former store's records. */
+/** The header's store switch. It leads to the home page, so that no screen goes on with the former store's records. */
 export function useStoreSwitch() {
   const auth = useAuthStore()
   const router = useRouter()
