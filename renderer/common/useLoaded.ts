@@ -4,8 +4,8 @@ import { errorText } from './values/errorText'
 import { useLatest } from './useLatest'
 
 /**
- * Something that is read from the back-end as a whole. If it is read several times at once, the newest answer counts.
- * `load` also serves the button "重试". What is shown stays until the next answer, and a failure stands beside it.
+ * Something that is read from the back-end as a whole. If it is read several times at once, only the newest request
+ * counts. `load` also serves the button "重试". `data` stays until the next answer, also after a failure.
  */
 export function useLoaded<T>(request: () => Promise<T>, fallback: string) {
   const data = shallowRef<T>()

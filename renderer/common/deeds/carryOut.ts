@@ -6,7 +6,7 @@ import { openLayers } from '../input/openLayers'
 import { forget, remind, sayAfterRestart } from '../reminders/remind'
 
 export interface Deed<Result> {
-  /** Must use what was noted before the question: the selection may have changed meanwhile. */
+  /** After a question, it must use what was noted before: the selection may have changed meanwhile. */
   act: () => Promise<Result>
   done?: string | ((result: Result) => string)
   /** Shown for a failure that says nothing itself. */

@@ -13,7 +13,7 @@ export interface Press {
   isFirst: boolean
   /** The key is the Enter or Tab with which a scanner ends a code. */
   endsCode: boolean
-  /** The whole code that this key ends. Some scanners send two Enters: for the second one it is empty. */
+  /** With `endsCode`, the whole code. Some scanners send two Enters: for the second one it is empty. */
   code: string
 }
 
@@ -51,6 +51,7 @@ export function scanRecognition() {
 
   function add(char: string): Press {
     const isFirst = text === ''
+    // A space at the beginning presses a button, and is no part of a code.
     if (!isFirst || char !== ' ') text += char
     endedAt = -Infinity
     return { isFirst, endsCode: false, code: '' }

@@ -104,7 +104,8 @@ export const reminderLines = computed(() => {
     const { type } = newest
     const numbers = [...new Set(said.map(({ number }) => number))]
     return {
-      newest: type + textOf(newest),
+      /** Changes with each new reminder: the line then appears anew and draws the eye. */
+      key: type + textOf(newest),
       type,
       text: textOf(newest, numbers.join('、')),
       brief: textOf(newest, numbers.length > 3 ? `${numbers[0]} 等 ${numbers.length} 项` : numbers.join('、')),

@@ -36,5 +36,5 @@ export const dayStamp = writer('sv-SE', paddedDate)
 
 /** The first and the last second of the days from `first` to `last`, in the computer's time. */
 export function secondsOfDays([first, last]: [Date | number, Date | number]): [number, number] {
-  return [new Date(first).setHours(0, 0, 0, 0) / 1000, Math.floor(new Date(last).setHours(23, 59, 59, 0) / 1000)]
+  return [new Date(first).setHours(0, 0, 0, 0) / 1000, new Date(last).setHours(23, 59, 59, 0) / 1000]
 }
