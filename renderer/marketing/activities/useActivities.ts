@@ -112,5 +112,3 @@ export function useActivities(
     load: () => (auth.isAuthenticated && !list.loading ? list.reload() : undefined),
   })
 }
-
-export type Activities = ReturnType<typeof useActivities>

@@ -6,7 +6,7 @@ export function tidied(markup: string): string {
   return rest === markup ? withHexColours(markup) : tidied(rest)
 }
 
-/** The browser turns such colours into rgb(…). */
+/** The browser turns colours such as #147ef0 into rgb(20, 126, 240). */
 const withHexColours = (markup: string): string =>
   markup.replace(/<[^>]+>/g, tag =>
     tag.replace(/rgb\((\d+), (\d+), (\d+)\)/g, (_, ...rgb) => `#${hex(rgb.slice(0, 3))}`),

@@ -158,7 +158,7 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
     isSaved,
     close: () => (opened.value = undefined),
     /** Gives up an opening that is still under way. */
-    forget: drop,
+    cancelOpening: drop,
   })
 }
 

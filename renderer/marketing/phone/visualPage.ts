@@ -67,6 +67,7 @@ export const previewText = (text: unknown, values: PreviewValues): string =>
     String((Object.hasOwn(values, key) ? values[key] : null) ?? '--'),
   )
 
+/** The field's number, or the fallback if it has none. Null and an empty text count as 0. */
 export function numberValue(value: unknown, fallback: number): number {
   const number = Number(value)
   return Number.isFinite(number) ? number : fallback
