@@ -162,7 +162,7 @@ test('a text pasted from a web page is saved with its pictures, but without its 
   await page.getByPlaceholder('请输入活动名称').fill('双份草稿')
   await page.getByLabel('优惠值').fill('90')
   await press(page, '纯')
-  await paste(page, '<p>凭<b>会员码</b></p><p>&lt;i&gt;到店&lt;/i&gt;</p>')
+  await paste(page, '<section>凭<b>会员码</b></section><p>&lt;i&gt;到店&lt;/i&gt;</p>')
   // Its dialogs can be reached even when the editor fills the window.
   await press(page, '全屏编辑')
   await press(page, '图片上传与图库')
