@@ -13,7 +13,7 @@ beforeAll(async () => {
 afterAll(() => program?.stop())
 
 const harmless =
-  '<h3>洗涤</h3><p>先<b>预洗</b>，再<span style="color: red">漂洗</span></p>' +
+  '<section>周一</section><section>周二</section><h3>洗涤</h3><p>先<b>预洗</b>，再<span style="color: red">漂洗</span></p>' +
   '<table><tbody><tr><td colspan="2">水温</td></tr></tbody></table>'
 
 test.each([

@@ -3,7 +3,7 @@ import { resolveImageUrl } from '../core/resolveImageUrl'
 
 const tags =
   'a b blockquote br caption code col colgroup dd del div dl dt em figcaption figure h1 h2 h3 h4 h5 h6 hr i img ins li ' +
-  'mark ol p pre s small source span strong sub sup table tbody td tfoot th thead tr u ul video'
+  'mark ol p pre s section small source span strong sub sup table tbody td tfoot th thead tr u ul video'
 const attributes = 'align alt colspan controls dir height href poster rowspan src start style title type width'
 
 const harmlessStyle = new RegExp(
