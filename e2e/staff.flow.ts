@@ -22,11 +22,17 @@ test('a store is opened, and a clerk is hired for it, promoted and dismissed', a
   await openScreen(page, '设置')
 
   // The answer is lost, and the store is corrected and sent again: there is only one, with the corrected values.
+  const scrolls = await page.evaluateHandle(() => {
+    const scrolled: (EventTarget | null)[] = []
+    addEventListener('scroll', ({ target }) => scrolled.push(target), { capture: true })
+    return scrolled
+  })
   await press(page, '新增门店')
   const drawer = page.getByRole('dialog', { name: '新增门店' })
   await drawer.getByLabel('门店名称').fill('云织干洗静安寺店')
   await press(page, '保存门店')
   await page.getByText('请输入有效的门店电话').waitFor()
+  expect(await scrolls.evaluate(({ length }) => length), 'The drawer jumps as it opens').toBe(0)
   await hasCursor(drawer.getByLabel('门店电话'))
   await drawer.getByLabel('门店电话').fill('021-6248 0205')
   await scan(page, '6901234567892')
