@@ -47,10 +47,10 @@ export function useCatalog(keywordAtFirst: string) {
 
   function search(): Promise<void> {
     pause.stop()
-    return options.failure ? loadWorkspace() : list.load(1)
+    return options.failure ? loadAll() : list.load(1)
   }
 
-  async function loadWorkspace(): Promise<void> {
+  async function loadAll(): Promise<void> {
     if (!auth.isAuthenticated) return
     await Promise.all([options.load(), list.load(1)])
     const isThere = !categoryId.value || categories.value.some(({ id }) => Number(id) === categoryId.value)
@@ -63,7 +63,7 @@ export function useCatalog(keywordAtFirst: string) {
     () => [auth.siteId, storeId.value],
     () => {
       categoryId.value = 0
-      void loadWorkspace()
+      void loadAll()
     },
     { immediate: true },
   )
@@ -101,7 +101,7 @@ export function useCatalog(keywordAtFirst: string) {
       ),
     ),
     search,
-    loadWorkspace,
+    loadAll,
     selectCategory,
     resetFilters,
   })

@@ -53,8 +53,8 @@ export function useReading(storeId: () => number) {
   }
 
   /**
-   * Called when the user's rights to a document have changed. An open PDF isn't read again: its pages don't show these
-   * rights, and would start again at the first.
+   * Called when the user's rights to a document may have changed. An open PDF isn't read again: its pages don't show
+   * these rights, and would start again at the first.
    */
   async function refresh(id: number): Promise<void> {
     if (reading.value?.document.id !== id || reading.value.pdf) return

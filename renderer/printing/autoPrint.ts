@@ -16,13 +16,13 @@ import {
 
 export interface AutoPrintOutcome {
   templateCode: PrintTemplateCode
-  /** False if nothing was to be printed. `success` is true then, and `message` says why. */
+  /** False if printing was skipped. `success` is true then, and `message` says why. */
   attempted: boolean
   success: boolean
   message: string
 }
 
-/** Why nothing was printed. The user has to do something about the last two. */
+/** Why printing was skipped. The user has to do something about the last two. */
 export const skipReasons = {
   disabled: '打印机已停用',
   byHand: '已关闭自动打印',

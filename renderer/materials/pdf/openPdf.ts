@@ -3,6 +3,7 @@ import workerSrc from 'pdfjs-dist/build/pdf.worker.min.mjs?url'
 import { errorText } from '../../common/values/errorText'
 
 GlobalWorkerOptions.workerSrc = workerSrc
+
 /** Starts the worker early, so that it is ready when the document has been read. */
 export function startWorker(): PDFWorker {
   const worker = new PDFWorker()

@@ -1,8 +1,8 @@
 import type { KnowledgeOrder, KnowledgePayReply } from '../../api/knowledge'
 
 /**
- * A payment code that is kept until the order is paid, even if the program ends before: the back-end may not issue a
- * second one.
+ * A payment code, kept so that an unpaid order shows it again, also after a restart: the back-end might not issue a
+ * second one. One without an end is never shown again.
  */
 export interface KnowledgePaymentCode {
   orderNo: string
