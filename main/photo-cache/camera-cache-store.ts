@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { lstat, mkdir, readdir, realpath, rmdir, statfs, writeFile } from 'node:fs/promises'
 import { basename, dirname, join, resolve, sep } from 'node:path'
 import type { CameraCacheInfo, CameraPhotoTask, CameraPhotoTaskStatus } from '../../bridge/desktop-api'
-import { isOnlyHere } from '../../bridge/photo-tasks'
+import { isUnfinished } from '../../bridge/photo-tasks'
 import { readWhenFree, removeWhenFree, writeFileAtomically } from '../atomic-file'
 import { serialQueue } from '../serial-queue'
 import { unlessMissing } from '../unless-missing'
@@ -184,7 +184,7 @@ export class CameraCacheStore {
   }
 
   async pending(): Promise<CameraPhotoTask[]> {
-    return this.enqueue(async () => (await this.recoverStore()).filter(isOnlyHere))
+    return this.enqueue(async () => (await this.recoverStore()).filter(isUnfinished))
   }
 
   async read(scope: unknown, photoId: unknown): Promise<Uint8Array> {

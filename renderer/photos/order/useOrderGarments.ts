@@ -2,7 +2,7 @@ import { whenever } from '@vueuse/core'
 import { ElMessage } from 'element-plus'
 import { computed, reactive, ref, shallowReactive, watch } from 'vue'
 import type { CameraPhotoTask } from '../../../bridge/desktop-api'
-import { isOnlyHere } from '../../../bridge/photo-tasks'
+import { isUnfinished } from '../../../bridge/photo-tasks'
 import { getOrderDetail, type LaundryOrder, type LaundryOrderItem } from '../../api/orders'
 import type { GarmentImage } from '../../api/photos'
 import { useLoaded } from '../../common/useLoaded'
@@ -85,7 +85,7 @@ export function useOrderGarments(orderId: number, firstItemId: number) {
     images: computed(() => garments.value.flatMap(imagesOf)),
     otherPendingCount: computed(
       () =>
-        uploads.tasks.filter(task => task.site_id === auth.siteId && task.order_id !== orderId && isOnlyHere(task))
+        uploads.tasks.filter(task => task.site_id === auth.siteId && task.order_id !== orderId && isUnfinished(task))
           .length,
     ),
     imagesOf,
