@@ -221,8 +221,8 @@ export interface CameraPhotoTask {
 }
 
 /**
- * Changes a photo's task only if it still has `expectedStatus`. Given members are applied, also null; absent ones stay
- * as they are.
+ * Changes a photo's task only if it still has `expectedStatus`. An absent member leaves its field as it is, and null
+ * clears it; only `retryCount` can't be cleared. A task that hasn't failed keeps no reason, resume point or retry time.
  */
 export interface CameraPhotoTaskTransition {
   expectedStatus: CameraPhotoTaskStatus
@@ -242,12 +242,12 @@ export interface CameraCacheInfo {
   directory: string
   writable: boolean
   availableBytes: number
-  /** Photos that aren't safe with the back-end yet, counted as in the question when the program is closed. */
+  /** Photos still to be uploaded or deleted here, counted as in the question when the program is closed. */
   pendingPhotos: number
   pendingBytes: number
 }
 
-// ---- the operations, in the order in which the page sees them
+// ---- the operations
 
 export interface DesktopApi {
   getRuntimeInfo(): Promise<RuntimeInfo>

@@ -117,7 +117,7 @@ function closeForGood(window: BrowserWindow): void {
   window.close()
 }
 
-/** Ends the program without another question. Call `agreeToLeave` before. */
+/** Ends the program without a question. The caller has settled before that the user agrees. */
 export function quitProgram(): void {
   allowWindowClose = true
   app.quit()

@@ -42,7 +42,7 @@ export function photoPath(photoId: string, owner: PhotoTarget & { serverOrigin: 
   return [...folders, `${photoId}.jpg`].join('/').toLowerCase()
 }
 
-/** Undefined for a path that no photo can have below the cache's folder. */
+/** Reads a path below the cache's folder. Undefined if it isn't a photo's. */
 export function parsePhotoPath(path: string): PhotoPathOwner | undefined {
   const parts = (legacyPhotoPathPattern.exec(path) ?? workspacePhotoPathPattern.exec(path))?.groups
   if (!parts) return undefined

@@ -7,11 +7,7 @@ import { request, scope, sealedJpeg, uploadSteps } from './test-photos'
 
 const store = new CameraCacheStore(String(process.argv[2]))
 const report = ({ photo_id: photoId, status }: CameraPhotoTask) =>
-  writeSync(
-    1,
-    `${JSON.stringify({ photoId, status })}
-`,
-  )
+  writeSync(1, `${JSON.stringify({ photoId, status })}\n`)
 
 async function takePhoto(): Promise<CameraPhotoTask> {
   const task = await store.save({ ...request, targetId: 1 + Math.floor(Math.random() * 3) }, sealedJpeg())

@@ -10,8 +10,9 @@ export function sideMargin(paperWidth: number): number {
 }
 
 /**
- * The paper's margin of 2 mm is part of each document's padding, with 1 mm inside it: printing without printer margins
- * may drop the margin of the page itself. The padding is repeated where a long receipt runs on to the next page.
+ * Each document's padding of 3 mm includes the paper's margin of 2 mm: printing without printer margins may drop a
+ * margin of the page itself. The padding is repeated where a long receipt runs on to the next page. The classes that
+ * tell how a label's text was made to fit, such as `crowded` and `cut`, are set by `fitLabels`.
  */
 export const printStyle = ({ paperWidthMm, paperHeightMm }: PrinterRoleConfig) => `
 @page { margin: 0 }

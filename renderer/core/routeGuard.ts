@@ -25,9 +25,10 @@ async function openWorkspace(): Promise<void> {
   const startedAt = Date.now()
   let notice: MessageHandler | undefined
   try {
-    for (let again = false; ; again = permissions.loadError !== '') {
+    // Permissions that couldn't be loaded are asked for again only by force.
+    for (let force = false; ; force = permissions.loadError !== '') {
       try {
-        await Promise.all([auth.refreshPermissions(again), auth.initializeWorkspace()])
+        await Promise.all([auth.refreshPermissions(force), auth.initializeWorkspace()])
         return
       } catch (error) {
         if (!isUnanswered(error) || Date.now() - startedAt > 60_000) throw error

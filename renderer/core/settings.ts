@@ -7,6 +7,7 @@ export interface BuildSettings {
   publicApiUrl: string
   /** Image paths are resolved against it; empty: the admin API's origin. */
   imageHost: string
+  /** In milliseconds. */
   requestTimeout: string
   /** The customers' and the administrators' mobile pages; empty: the admin API's origin. */
   mobilePagesUrl: string
