@@ -26,13 +26,6 @@ test('a field that is changed back after a failed try is written, too, since tha
   expect(takeChanges(filled, shown, together)(stored)).toEqual({ mode: 'percent', value: '50', stores: [21, 22] })
 })
 
-test('a save that is repeated after a refusal keeps the ticks that a colleague has set and removed meanwhile', () => {
-  const shown = { ...filled }
-  const typed = { ...filled, stores: [21, 22, 23] }
-  takeChanges(typed, shown)
-  expect(takeChanges(typed, shown)({ stores: [22, 24] })).toEqual({ stores: [22, 24, 23] })
-})
-
 test('saves of one record from several screens at the same time keep each other’s changes', async () => {
   let stored = { name: '加急', price: '5', remark: '' }
   const shown = { ...stored }

@@ -11,19 +11,11 @@ const content = (value: unknown) => JSON.stringify(isIdList(value) ? value.toSor
 const changedFields = <Fields extends object>(form: Fields, filled: Partial<Fields>) =>
   (Object.keys(form) as (keyof Fields)[]).filter(name => content(form[name]) !== content(filled[name]))
 
-/**
- * Returns what is to be written over the stored value. `versions` are those that the form has shown and sent, the newest
- * last. Of a list of ids, only the ticks that were ever changed in the form are written: others may have changed the rest.
- */
-function writtenOver(stored: unknown, versions: unknown[]): unknown {
-  const typed = versions.at(-1)
-  if (!isIdList(stored) || !isIdList(typed) || !versions.every(isIdList)) return typed
-  const isEdited = (id: number) => versions.some(ids => ids.includes(id) !== typed.includes(id))
-  return [...stored.filter(id => !isEdited(id)), ...typed.filter(isEdited)]
+/** Applies the ticks that were set and removed here. Others may have changed those of other ids meanwhile. */
+function mergeIds(now: number[], shown: number[], ticked: number[]): number[] {
+  const kept = now.filter(id => ticked.includes(id) || !shown.includes(id))
+  return [...new Set([...kept, ...ticked.filter(id => !shown.includes(id))])]
 }
-
-/** What each form was filled with, and what its saves have sent since, by its `filled`. */
-const sent = new WeakMap<object, object[]>()
 
 /**
  * Returns what was edited in a form since it was filled. Fields that mean something only `together` are written
@@ -39,13 +31,13 @@ export function takeChanges<Fields extends object>(
 ): Edits<Fields> {
   const changed = changedFields(form, filled)
   const names = new Set([...changed, ...together.filter(group => group.some(name => changed.includes(name))).flat()])
-  const versions = [...(sent.get(filled) ?? [{ ...filled }]), { ...form }] as Partial<Fields>[]
-  sent.set(filled, versions)
+  const changes = [...names].map(name => ({ name, shown: filled[name], typed: form[name] }))
   for (const name of names) delete filled[name]
   return now => {
-    const written = [...names].map(name => {
-      const ofField = versions.map(values => values[name])
-      return [name, writtenOver(now[name], ofField)]
+    const written = changes.map(({ name, shown, typed }) => {
+      const current = now[name]
+      const areTicked = isIdList(current) && isIdList(shown) && isIdList(typed)
+      return [name, areTicked ? mergeIds(current, shown, typed) : typed]
     })
     return Object.fromEntries(written) as Partial<Fields>
   }
