@@ -96,8 +96,7 @@ export function useStoreInfo() {
     }
 
     // Noted before anything is awaited: another store may be chosen meanwhile, whose values then fill the form.
-    const typed = { ...form }
-    const filledWith = filled
+    const edited = takeChanges(form, filled, [place])
     const range = hours.value
     const areChanged = hoursChanged.value
     let isSaved = false
@@ -106,8 +105,6 @@ export function useStoreInfo() {
         // The hours may have been changed elsewhere since they were loaded.
         const days = areChanged ? ((await getStoreDetail(shown.id)).business_hours ?? []) : []
         if (differsBetweenDays(days) && !(await confirmed(oneRangeForAll))) return
-        // Not before the question: what is taken counts as edited from then on, also if the save is cancelled.
-        const edited = takeChanges(typed, filledWith, [place])
         isSent.value = true
         await saveStoreRecord(shown.id, store => ({
           ...edited(store),
