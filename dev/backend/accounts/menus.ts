@@ -1,5 +1,7 @@
 import type { MenuNode } from '../../../renderer/api/account'
 
+// The exported lists say what each role may do. They are made of the menus above them.
+
 const menu = (menu_key: string, keys: string): MenuNode => ({ menu_key, auth: keys.split(/\s+/) })
 
 const counter = menu(
@@ -78,7 +80,7 @@ const prices = menu(
   laundry_wash_method_add laundry_wash_method_edit laundry_wash_method_delete
   laundry_attribute_add laundry_attribute_edit laundry_attribute_delete`,
 )
-/** Prices of the user's own stores, for the services of the site. */
+/** Prices of the user's own stores. The key for editing services is needed to add and rename their variants. */
 const storePrices = menu(
   'laundry_pos_settings_wash',
   `laundry_service_category_list
@@ -124,11 +126,11 @@ const ownerSettings = menu(
 )
 const memberLevels = menu('laundry_pos_settings_member', 'laundry_member_level_add laundry_member_level_edit')
 
-export const chainClerk = daily
-export const chainManager = [...daily, ...office]
+export const storeClerk = daily
+export const storeManager = [...daily, ...office]
 /** An area manager also hires staff and sets prices for the own stores. */
-export const areaManager = [...chainManager, staff, storePrices]
-export const storeOwner = [...chainManager, administration, marketing, partners, ownerSettings, memberLevels]
+export const areaManager = [...storeManager, staff, storePrices]
+export const storeOwner = [...storeManager, administration, marketing, partners, ownerSettings, memberLevels]
 
 const factoryFloor = menu(
   'laundry_factory_floor',

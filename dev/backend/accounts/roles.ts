@@ -2,14 +2,14 @@ import type { MenuNode } from '../../../renderer/api/account'
 import type { FixedRole } from '../../../renderer/api/staff'
 import type { StoreRole } from '../../../renderer/api/stores'
 import { inChinese } from '../vocabulary'
-import { areaManager, chainClerk, chainManager, factoryAdmin, factoryWorker, storeOwner } from './menus'
+import { areaManager, factoryAdmin, factoryWorker, storeClerk, storeManager, storeOwner } from './menus'
 
 /** Roles are defined by the platform, and are the same for every site of a kind. */
 export interface Role extends Omit<FixedRole, 'permission_count' | 'permission_groups'> {
   isForFactories: boolean
   menus: MenuNode[]
-  /** The holder's role in a store. */
-  inStores: StoreRole
+  /** The holder's role in a store; factories have none. */
+  inStores?: StoreRole
 }
 
 const own = { store: 'ASSIGNED_STORES' }
@@ -45,7 +45,7 @@ export const roles: Role[] = [
     scope_config: own,
     permission_mode: 'FIXED',
     isForFactories: false,
-    menus: chainManager,
+    menus: storeManager,
     inStores: 'STORE_MANAGER',
   },
   {
@@ -56,7 +56,7 @@ export const roles: Role[] = [
     scope_config: { ...own, task: 'SELF' },
     permission_mode: 'FIXED',
     isForFactories: false,
-    menus: chainClerk,
+    menus: storeClerk,
     inStores: 'STORE_STAFF',
   },
   {
@@ -68,7 +68,6 @@ export const roles: Role[] = [
     permission_mode: 'ALL',
     isForFactories: true,
     menus: factoryAdmin,
-    inStores: 'STORE_STAFF',
   },
   {
     role_id: 6,
@@ -79,7 +78,6 @@ export const roles: Role[] = [
     permission_mode: 'FIXED',
     isForFactories: true,
     menus: factoryWorker,
-    inStores: 'STORE_STAFF',
   },
 ]
 

@@ -3,7 +3,7 @@ import type { PictureKind } from '../photos/garmentPictures'
 
 // The services of a good laundry, with their usual price in yuan. "58/68" means reduced from 68 to 58.
 
-/** Wash plans: method, level, and what they cost beside the usual price. The first is the default. */
+/** Wash plans: method, level, and a factor for the service's usual price. The first is the default. */
 type Plans = [method: string, level: string, factor: number][]
 
 export const plans = {

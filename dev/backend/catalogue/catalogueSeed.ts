@@ -8,7 +8,7 @@ import type { Catalogue, Category, Price, Service, Variant } from './catalogue'
 const washMethods = ['水洗', '干洗', '手洗', '单熨', '鞋靴清洗', '皮革养护']
 const serviceLevels = ['标准洗护', '精致洗护', '奢品养护']
 
-/** Services above this price get no fixed price: they are priced when the garment has been seen. */
+/** Variants that would cost more get no price, so the counter has some that it can't sell yet. */
 const highestListPrice = 400
 
 /** Sections for which a store has its own prices, as a factor for the site's price. */
@@ -17,19 +17,19 @@ const notSold: Record<number, string[]> = { 23: ['皮衣皮草', '礼服婚纱']
 
 export function seedCatalogues(state: State): void {
   const chain = seedCatalogue([21, 22, 23])
-  priceWithoutMethod(chain)
+  addPriceWithoutMethod(chain)
   state.catalogues = new Map([
     [101, seedCatalogue([11])],
     [102, chain],
-    // The factory's own catalogue has the same names, but other ids.
+    // The factory's services have the same names, but ids of their own.
     [103, seedCatalogue([], 1, 50_000)],
   ])
 }
 
-const kept = { description: '', sort: 0, status: 1 }
+const defaults = { description: '', sort: 0, status: 1 }
 
 /** Adds an old price without a wash method, from the time when there were no methods. */
-function priceWithoutMethod({ services }: Catalogue): void {
+function addPriceWithoutMethod({ services }: Catalogue): void {
   const [variant] = services.find(({ service_name }) => service_name === '棉睡衣')?.variants ?? []
   const [rule] = variant?.prices ?? []
   if (rule) variant?.prices.push({ ...rule, id: 1, wash_method_id: 0, is_default: 0 })
@@ -41,12 +41,12 @@ export function seedCatalogue(stores: number[], times = 1, firstId = 1000): Cata
     id: at + 1,
     category_name,
     icon: '',
-    ...kept,
+    ...defaults,
     children: sections.map(({ name }, below) => ({
       id: (at + 1) * 100 + below + 1,
       category_name: name,
       icon: '',
-      ...kept,
+      ...defaults,
       children: [],
     })),
   }))
@@ -58,8 +58,8 @@ export function seedCatalogue(stores: number[], times = 1, firstId = 1000): Cata
   const rounds = Array.from({ length: times }, (_, round) => (round ? ` ${round + 1}` : ''))
   return {
     categories,
-    washMethods: washMethods.map((method_name, at) => ({ id: at + 1, method_name, ...kept })),
-    serviceLevels: serviceLevels.map((level_name, at) => ({ id: at + 1, level_name, ...kept })),
+    washMethods: washMethods.map((method_name, at) => ({ id: at + 1, method_name, ...defaults })),
+    serviceLevels: serviceLevels.map((level_name, at) => ({ id: at + 1, level_name, ...defaults })),
     services: rounds.flatMap(suffix =>
       sections.flatMap(section => {
         const category_id = idOf(section.name)
@@ -68,7 +68,7 @@ export function seedCatalogue(stores: number[], times = 1, firstId = 1000): Cata
           const id = nextId()
           return {
             id,
-            ...kept,
+            ...defaults,
             category_id,
             service_name: name + suffix,
             short_name: '',
@@ -96,7 +96,7 @@ export function seedCatalogue(stores: number[], times = 1, firstId = 1000): Cata
     extras: extras.map(({ categories: names, ...extra }, at) => ({
       id: at + 1,
       ...extra,
-      ...kept,
+      ...defaults,
       relations: names.map(name => ({ target_type: 'category', target_id: idOf(name) })),
     })),
     attributes: seedAttributes(),
@@ -112,7 +112,10 @@ export function categoryId(categories: Category[], name: string): number {
   return found.id
 }
 
-/** The site's price for every wash plan, and the own prices of stores. Reduced prices get no member discount. */
+/**
+ * The site's price for every wash plan, and the own prices of stores. Members get no discount on reduced prices, nor on
+ * the highest level.
+ */
 function priceRules(section: Section, stores: number[], price: number, listed: number): Omit<Price, 'id'>[] {
   if (price > highestListPrice) return []
   const own = stores.map(store_id => ({ store_id, part: ownPrices[store_id]?.[section.name] ?? 0 }))
@@ -135,5 +138,5 @@ function seedAttributes(): AttributeRecord[] {
   const others = otherAttributes.flatMap(([attr_type, names]) =>
     names.split(' ').map(attr_name => ({ attr_type, attr_name })),
   )
-  return [...colours, ...others].map((attribute, at) => ({ id: at + 1, ...attribute, ...kept }))
+  return [...colours, ...others].map((attribute, at) => ({ id: at + 1, ...attribute, ...defaults }))
 }

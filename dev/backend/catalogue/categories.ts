@@ -45,7 +45,7 @@ export function categoryRoutes({ admin }: Routes, state: State) {
     if (category.children.length || catalogue.services.some(({ category_id }) => category_id === id)) {
       throw new Refusal('分类下存在子分类或服务项目，不能删除')
     }
-    // Extras, coupons and cards that are only for this category would apply to everything without it.
+    // Extras, coupons and cards that are only for this category would fit no garment any more.
     const ofSite = <Row extends { site_id: number }>(rows: Row[]) =>
       rows.filter(({ site_id }) => site_id === account.site_id)
     const isNamed =

@@ -50,14 +50,14 @@ export function priceRoutes({ admin }: Routes, state: State) {
   admin.get('laundry/service/price', 'laundry_service_price_list', ({ account, query }) => {
     const catalogue = catalogueOf(state, account.site_id)
     const service = found(catalogue.services, Number(query.service_item_id), '服务项目')
-    const effective = Number(query.effective_store_id) || 0
+    const effectiveStore = Number(query.effective_store_id) || 0
     const own = new Set([0, ...storesOf(account).map(({ id }) => id)])
     const rows = service.variants.flatMap(variant =>
-      (effective ? rulesInEffect(variant, effective) : variant.prices)
+      (effectiveStore ? rulesInEffect(variant, effectiveStore) : variant.prices)
         .filter(({ store_id }) => own.has(store_id))
-        .filter(({ store_id }) => effective || !query.store_id || store_id === Number(query.store_id))
+        .filter(({ store_id }) => effectiveStore || !query.store_id || store_id === Number(query.store_id))
         .filter(({ status }) => !query.status || status === Number(query.status))
-        .map(rule => shownRule(catalogue, service, variant, rule, effective)),
+        .map(rule => shownRule(catalogue, service, variant, rule, effectiveStore)),
     )
     return pageOf(rows, query)
   })
@@ -67,7 +67,7 @@ export function priceRoutes({ admin }: Routes, state: State) {
     service: Service,
     variant: Variant,
     rule: Price,
-    effective: number,
+    effectiveStore: number,
   ): PriceRule => ({
     ...rule,
     store_name: state.stores.find(({ id }) => id === rule.store_id)?.store_name ?? '',
@@ -77,12 +77,12 @@ export function priceRoutes({ admin }: Routes, state: State) {
     variant_name: variant.variant_name,
     wash_method_name: washMethods.find(({ id }) => id === rule.wash_method_id)?.method_name ?? '',
     service_level_name: serviceLevels.find(({ id }) => id === rule.service_level_id)?.level_name ?? '',
-    is_inherited: effective && !rule.store_id ? 1 : 0,
-    effective_store_id: effective,
+    is_inherited: effectiveStore && !rule.store_id ? 1 : 0,
+    effective_store_id: effectiveStore,
   })
 
-  /** Stores a batch of prices. Everything is checked before anything is written. */
-  function store(account: Account, batch: VariantPriceBatch): void {
+  /** Saves a batch of prices. Everything is checked before anything is written. */
+  function savePrices(account: Account, batch: VariantPriceBatch): void {
     refuseOthersScope(account, batch.store_id)
     const catalogue = catalogueOf(state, account.site_id)
     const service = found(catalogue.services, batch.service_item_id, '服务项目')
@@ -117,14 +117,14 @@ export function priceRoutes({ admin }: Routes, state: State) {
   }
 
   admin.post('laundry/service/price', 'laundry_service_price_add', ({ account, body }: Call<VariantPriceBatch>) =>
-    store(account, body),
+    savePrices(account, body),
   )
   admin.put(
     'laundry/service/price/:id',
     'laundry_service_price_edit',
     ({ account, id, body }: Call<VariantPriceBatch>) => {
       ruleOf(catalogueOf(state, account.site_id), id)
-      store(account, body)
+      savePrices(account, body)
     },
   )
   admin.del('laundry/service/price/:id', 'laundry_service_price_delete', ({ account, id }) => {

@@ -7,6 +7,7 @@ import { cents, percentOf, readCents, share, sum, yuan } from '../money'
 // How a price comes about, step by step: the member's level lowers the price of a cell; a card replaces the garment's
 // price; then a coupon and a manual change lower the price of the garments without a card.
 
+/** What a variant costs with one wash plan. */
 type CellPrice = Pick<CatalogPriceRule, 'sale_price' | 'original_price'>
 
 /** A cell's price for members, who pay `percent` of it. Without an original price the regular one takes its place. */

@@ -21,7 +21,7 @@ interface VariantChange {
   remove_variant_config: number
 }
 
-const routes = [
+const fixedModes = [
   { value: 'LOCAL', label: '门店加工' },
   { value: 'FACTORY', label: '工厂代洗' },
 ]
@@ -33,8 +33,8 @@ const choices = {
     { value: 'kg', label: '千克' },
     { value: 'sqm', label: '平方米' },
   ],
-  process_modes: [...routes, { value: 'OPTIONAL', label: '开单时选择' }],
-  default_process_modes: routes,
+  process_modes: [...fixedModes, { value: 'OPTIONAL', label: '开单时选择' }],
+  default_process_modes: fixedModes,
   duration_units: [
     { value: 'HOUR', label: '小时' },
     { value: 'DAY', label: '天' },

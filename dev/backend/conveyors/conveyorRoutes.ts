@@ -144,7 +144,7 @@ export function conveyorRoutes({ admin }: Routes, state: State) {
 const stateOf = ({ order_item_id, status }: Conveyor['slots'][number]): ConveyorSlotStatus =>
   order_item_id ? 1 : status
 
-const factsOf = ({ ...facts }: ConveyorFacts): ConveyorFacts => ({
+const factsOf = (facts: ConveyorFacts): ConveyorFacts => ({
   store_id: facts.store_id,
   conveyor_code: facts.conveyor_code,
   conveyor_name: facts.conveyor_name,

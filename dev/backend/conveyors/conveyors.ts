@@ -19,7 +19,7 @@ export interface Conveyor extends ConveyorFacts {
 export interface Slot {
   id: number
   slot_no: number
-  /** 0 in order, 2 locked, 3 faulty. */
+  /** 0 in order, 2 locked, 3 faulty. That a slot is occupied follows from `order_item_id`. */
   status: 0 | 2 | 3
   order_item_id: number | null
 }
@@ -62,7 +62,7 @@ interface Hanging {
   item_code: string
 }
 
-interface Written {
+interface LogFacts {
   action?: Log['action']
   remark?: string
   /** Unix seconds. */
@@ -70,24 +70,24 @@ interface Written {
 }
 
 /** Hangs up a garment; `slotId` 0 takes the first free slot. */
-export function hang(state: State, conveyor: Conveyor, slotId: number, garment: Hanging, written: Written = {}): void {
+export function hang(state: State, conveyor: Conveyor, slotId: number, garment: Hanging, facts: LogFacts = {}): void {
   if (conveyor.status !== 1) throw new Refusal('该输送线当前不可用，请选择其他设备')
   const slot = slotId ? conveyor.slots.find(({ id }) => id === slotId) : conveyor.slots.find(isFree)
   if (!slot || !isFree(slot)) throw new Refusal(slotId ? '该挂位已被占用或不可用，请重新选择' : '该输送线没有空闲挂位')
   slot.order_item_id = garment.id
-  writeLog(state, { conveyor, slot }, { action: 'RACK', item_code: garment.item_code, ...written })
+  writeLog(state, { conveyor, slot }, { action: 'RACK', item_code: garment.item_code, ...facts })
 }
 
-export function release(state: State, place: Place, { item_code }: Hanging, written: Written & Pick<Log, 'action'>) {
+export function release(state: State, place: Place, { item_code }: Hanging, facts: LogFacts & Pick<Log, 'action'>) {
   place.slot.order_item_id = null
-  writeLog(state, place, { item_code, ...written })
+  writeLog(state, place, { item_code, ...facts })
 }
 
 /** Adds a log entry; without a slot it is about the whole line. */
 export function writeLog(
   state: State,
   { conveyor, slot }: Pick<Place, 'conveyor'> & Partial<Place>,
-  { now = Date.now() / 1000, ...entry }: Partial<Log> & Pick<Log, 'action'> & Written,
+  { now = Date.now() / 1000, ...entry }: Partial<Log> & Pick<Log, 'action'> & LogFacts,
 ): void {
   state.conveyorLogs.push({
     create_time: Math.floor(now),
