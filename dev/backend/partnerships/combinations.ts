@@ -42,7 +42,7 @@ export function namesOf(
   return {
     category_name: category?.category_name ?? '',
     service_name: service?.service_name ?? '',
-    service_code: `FW${service_item_id}`,
+    service_code: service?.service_code ?? '',
     variant_name: service?.variants.find(({ id }) => id === variant_id)?.variant_name ?? '',
     wash_method_name: washMethods.find(({ id }) => id === wash_method_id)?.method_name ?? '不区分',
     service_level_name: serviceLevels.find(({ id }) => id === service_level_id)?.level_name ?? '不区分',

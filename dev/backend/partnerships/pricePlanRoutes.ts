@@ -24,10 +24,10 @@ export function pricePlanRoutes({ admin }: Routes, state: State) {
     const used = <Part extends object>(part: Part) => ({ ...part, status: 1 })
     return {
       factories: state.factories.filter(({ id }) => account.factories.includes(id)),
-      service_items: services.map(({ id, service_name, category_id, status }) => ({
+      service_items: services.map(({ id, service_name, service_code, category_id, status }) => ({
         id,
         service_name,
-        service_code: `FW${id}`,
+        service_code,
         category_id,
         status,
       })),
