@@ -99,6 +99,18 @@ test('garments are scanned in any order and photographed with one key, and a bad
   await showOrder()
   await page.getByText('最近照片（3 张）').waitFor()
 
+  // A picture that is being looked at doesn't turn into another one when the last photo arrives.
+  await captureButton(page).waitFor()
+  const arriveLater = await holdBack(page, /upload-authorize$/)
+  await takePhoto(page)
+  await page.getByTitle('点击查看照片').first().click()
+  const picture = page.locator('.el-image-viewer__img')
+  const address = await picture.getAttribute('src')
+  await arriveLater()
+  await expect.poll(() => page.locator('li img[src^="blob:"]').count()).toBe(0)
+  expect(await picture.getAttribute('src')).toBe(address)
+  await page.keyboard.press('Escape')
+
   // A garment that was taken off the order elsewhere is still in the clerk's hand: no other gets its photo.
   order.items.splice(1, 1)
   await lookAtPhoneCode(page)

@@ -1,21 +1,23 @@
-import { computed, reactive, ref, shallowReactive } from 'vue'
+import { reactive, shallowReactive, shallowRef } from 'vue'
 import type { PhotoCard } from './photoCard'
 
 /** The pictures of the cards, and the viewer over all of them. An address that failed isn't tried again. */
 export function usePhotoViewer(cards: () => readonly PhotoCard[]) {
   const broken = shallowReactive(new Set<string>())
-  /** The address that the viewer begins with; none: it is closed. */
-  const viewed = ref<string | null>(null)
+  /** What the open viewer shows. It stays as it is when a photo arrives, although the cards then change places. */
+  const viewed = shallowRef<{ addresses: string[]; start: number } | null>(null)
   const canShow = (address: string) => address !== '' && !broken.has(address)
-  const addresses = computed(() => [...new Set(cards().map(({ imageUrl }) => imageUrl))].filter(canShow))
+
+  function open(address: string): void {
+    const addresses = [...new Set(cards().map(({ imageUrl }) => imageUrl))].filter(canShow)
+    viewed.value = { addresses, start: addresses.indexOf(address) }
+  }
 
   return reactive({
     canShow,
-    addresses,
     viewed,
-    startIndex: computed(() => Math.max(0, addresses.value.indexOf(viewed.value ?? ''))),
     hide: (address: string) => void broken.add(address),
-    open: (address: string) => void (viewed.value = address),
+    open,
     close: () => void (viewed.value = null),
   })
 }
