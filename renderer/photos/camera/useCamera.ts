@@ -15,21 +15,19 @@ export interface CameraDeviceOption {
   label: string
 }
 
-const isTaken = '摄像头可能正被其他程序占用，请关闭占用程序后重试。'
+const takenText = '摄像头可能正被其他程序占用，请关闭占用程序后重试。'
 const failureTexts = new Map([
   ['NotAllowedError', '摄像头权限未授权，请在系统设置中允许访问。'],
   ['NotFoundError', '没有检测到摄像头，可使用“导入图片”上传留证。'],
-  ['NotReadableError', isTaken],
+  ['NotReadableError', takenText],
 ])
-const switchedOff = '自动连接已关闭，请点击“连接摄像头”。'
+const switchedOffText = '自动连接已关闭，请点击“连接摄像头”。'
 const nameOf = (error: unknown) => (error instanceof Error ? error.name : '')
 const stopTracks = (stream: MediaStream) => stream.getTracks().forEach(track => track.stop())
 
 /** The camera of one workbench: its devices, its live picture and the settings in force. */
 export function useCamera() {
   const settings = shallowRef(loadCameraSettings())
-  /** Empty: the system's default camera. */
-  const selectedDeviceId = ref(settings.value.deviceId)
   const devices = shallowRef<CameraDeviceOption[]>([])
   const isDetecting = ref(false)
   const isPlaying = ref(false)
@@ -53,7 +51,6 @@ export function useCamera() {
   }
 
   function rememberDevice(deviceId: string): void {
-    selectedDeviceId.value = deviceId
     if (deviceId === settings.value.deviceId) return
     settings.value = { ...settings.value, deviceId }
     persistCameraSettings(settings.value)
@@ -67,7 +64,7 @@ export function useCamera() {
       devices.value = found
         .filter(({ kind, deviceId }) => kind === 'videoinput' && deviceId)
         .map(({ deviceId, label }, at) => ({ deviceId, label: label || `摄像头 ${at + 1}` }))
-      const isListed = devices.value.some(({ deviceId }) => deviceId === selectedDeviceId.value)
+      const isListed = devices.value.some(({ deviceId }) => deviceId === settings.value.deviceId)
       if (devices.value.length && !isListed) rememberDevice('')
       if (notify) ElMessage.success(`检测到 ${devices.value.length} 个摄像头`)
     } catch {
@@ -78,11 +75,15 @@ export function useCamera() {
   }
 
   function openStream(): Promise<MediaStream> {
-    const { width, height } = photoProfiles[settings.value.quality]
-    const deviceId = selectedDeviceId.value ? { exact: selectedDeviceId.value } : undefined
+    const { quality, deviceId } = settings.value
+    const { width, height } = photoProfiles[quality]
     return navigator.mediaDevices.getUserMedia({
       audio: false,
-      video: { width: { ideal: width }, height: { ideal: height }, deviceId },
+      video: {
+        width: { ideal: width },
+        height: { ideal: height },
+        deviceId: deviceId ? { exact: deviceId } : undefined,
+      },
     })
   }
 
@@ -92,7 +93,7 @@ export function useCamera() {
       return await openStream()
     } catch (failure) {
       const isGone = ['NotFoundError', 'OverconstrainedError'].includes(nameOf(failure))
-      if (!isGone || !selectedDeviceId.value || isLate()) throw failure
+      if (!isGone || !settings.value.deviceId || isLate()) throw failure
       rememberDevice('')
       return openStream()
     }
@@ -119,7 +120,7 @@ export function useCamera() {
       if (isLate()) return
       isPlaying.value = true
       void detectCameraDevices()
-      rememberDevice(runningDeviceId() || selectedDeviceId.value)
+      rememberDevice(runningDeviceId() || settings.value.deviceId)
     } catch (failure) {
       if (isLate()) return
       stopCamera()
@@ -173,7 +174,7 @@ export function useCamera() {
   }
 
   function switchCamera(): void {
-    const at = devices.value.findIndex(({ deviceId }) => deviceId === selectedDeviceId.value)
+    const at = devices.value.findIndex(({ deviceId }) => deviceId === settings.value.deviceId)
     const next = devices.value[(at + 1) % devices.value.length]
     if (next) selectCameraDevice(next.deviceId)
   }
@@ -181,7 +182,7 @@ export function useCamera() {
   /** Called when a workbench opens. */
   async function connect(): Promise<void> {
     if (settings.value.autoConnect) await startCamera()
-    else error.value = switchedOff
+    else error.value = switchedOffText
   }
 
   /** Saves the settings and applies them. False if they couldn't be saved. */
@@ -189,10 +190,9 @@ export function useCamera() {
     const before = settings.value
     if (!persistCameraSettings(next)) return false
     settings.value = next
-    selectedDeviceId.value = next.deviceId
     if (!next.autoConnect) {
       stopCamera()
-      error.value = switchedOff
+      error.value = switchedOffText
     } else if (!isPlaying.value || next.deviceId !== before.deviceId || next.quality !== before.quality) {
       void startCamera()
     }
@@ -223,11 +223,10 @@ export function useCamera() {
 
   return reactive({
     settings,
-    selectedDeviceId,
     devices,
     isDetecting,
     ready,
-    error: computed(() => (isMuted.value ? isTaken : error.value)),
+    error: computed(() => (isMuted.value ? takenText : error.value)),
     /** Sets the element that shows the live picture; null removes it. */
     showIn: (element: unknown) => void (video.value = element instanceof HTMLVideoElement ? element : null),
     detectCameraDevices,

@@ -26,7 +26,7 @@ test.each([
   const record = recordOf(...items)
   expect(record).toMatchObject({ uploaded, completeness: is, item: { id: to } })
   expect(typeOfNextPhoto(record)).toBe(as)
-  expect(fitsSegment(record, 'complete', '')).toBe(uploaded > 0)
+  expect(fitsSegment(record, 'some', '')).toBe(uploaded > 0)
   expect(fitsSegment(record, '', 'AFTER')).toBe(uploaded > 0)
 })
 

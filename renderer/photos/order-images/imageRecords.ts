@@ -67,7 +67,7 @@ export const typeOfNextPhoto = (record: OrderImageRecord): PhotoImageType =>
   (record.completeness === 'complete' && photoStages.find(({ type }) => type === recordStage(record))?.type) ||
   'RECEIVE'
 
-export type Completeness = '' | 'complete' | 'none' | 'incomplete'
+export type Completeness = '' | 'some' | 'none' | 'incomplete'
 
 export interface AppliedFilters {
   keyword: string
@@ -94,7 +94,7 @@ export function fitsFilters({ order, customer }: OrderImageRecord, applied: Appl
 /** "有图片" includes orders of which only some garments have photos. */
 export function fitsSegment(record: OrderImageRecord, completeness: Completeness, stage: PhotoStage | ''): boolean {
   return (
-    (!completeness || (completeness === 'complete' ? record.uploaded > 0 : record.completeness === completeness)) &&
+    (!completeness || (completeness === 'some' ? record.uploaded > 0 : record.completeness === completeness)) &&
     (!stage || record.photos.some(({ image }) => image.image_type === stage))
   )
 }

@@ -107,6 +107,7 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
     if (notAmong(images.value, tasks.value).some(task => task.server_image_id)) {
       // A photo has arrived since the order was last read.
       await taking.whileBusy(() => garments.refresh())
+      // The order is still the former one if it couldn't be read, or if it is being read once more.
       if (garments.order === order || garments.current?.id !== current.id) return
     }
     const image = lastPhoto.value
