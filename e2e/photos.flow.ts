@@ -111,6 +111,18 @@ test('garments are scanned in any order and photographed with one key, and a bad
   expect(await picture.getAttribute('src')).toBe(address)
   await page.keyboard.press('Escape')
 
+  // The newest photo can be deleted although another one arrives while the order is being read again.
+  const showPhotos = await holdBack(page, /laundry\/order\/\d+$/)
+  await takePhoto(page)
+  await page.getByText('已上传 5').waitFor()
+  const arriveLast = await holdBack(page, /upload-authorize$/)
+  await takePhoto(page)
+  await page.keyboard.press('Delete')
+  await arriveLast()
+  await page.getByText('已上传 6').waitFor()
+  await showPhotos()
+  await question.getByRole('button', { name: '取消' }).click()
+
   // A garment that was taken off the order elsewhere is still in the clerk's hand: no other gets its photo.
   order.items.splice(1, 1)
   await lookAtPhoneCode(page)

@@ -105,9 +105,12 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
     const { current, order } = garments
     if (!canDelete.value || !current || taking.busy) return
     if (notAmong(images.value, tasks.value).some(task => task.server_image_id)) {
-      // A photo has arrived since the order was last read.
-      await taking.whileBusy(() => garments.refresh())
-      // The order is still the former one if it couldn't be read, or if it is being read once more.
+      // A photo has arrived since the order was last read. When the next one arrives meanwhile, a newer reading counts.
+      await taking.whileBusy(async () => {
+        do await garments.refresh()
+        while (garments.order === order && garments.loaded.loading)
+      })
+      // The order is still the former one if it couldn't be read.
       if (garments.order === order || garments.current?.id !== current.id) return
     }
     const image = lastPhoto.value
