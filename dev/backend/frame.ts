@@ -14,7 +14,7 @@ export class Refusal extends Error {
   constructor(
     message: string,
     readonly code = 400,
-    /** Code for this refusal in the answer to a request about several records. */
+    /** What the answer about several records says of a refused one, such as `LAUNDRY_ORDER_NOT_READY`. */
     readonly reason = message,
   ) {
     super(message)
@@ -43,10 +43,10 @@ export type OpenCall<Body = unknown> = Omit<Call<Body>, 'account' | 'token'>
 /** A key that only the site's owner holds. */
 export const owner = 'owner'
 
-type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
-
 /** A key that every signed-in user holds. */
 export const anyone = ''
+
+type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
 
 /** Routes below /adminapi/. Each names the permission that it needs; of several, one is enough. */
 export function adminRoutes(app: App, state: State) {

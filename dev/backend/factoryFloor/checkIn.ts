@@ -57,8 +57,8 @@ function ownSheet(state: State, account: Account, id: number): Counted {
   return found
 }
 
-/** Finds a garment by the full text of its label. */
-export function garmentWithCode(state: State, code: string): { order: Order; garment: Garment } {
+/** Finds a garment by the full text of its label's QR code. */
+function garmentWithCode(state: State, code: string): { order: Order; garment: Garment } {
   const [, site, itemCode] = /^L1:S(\d+):(LI[0-9A-Z]+)$/.exec(code) ?? []
   if (!itemCode) throw new Refusal('请扫描完整衣物二维码')
   const siteOf = (storeId: number) => state.stores.find(({ id }) => id === storeId)?.site_id
@@ -83,20 +83,19 @@ function scanIn(state: State, { order, sheet }: Counted, code: string): FactoryH
     if (sent) reach(sent, 'FACTORY_RECEIVED', now)
   } else {
     const isOfStore = customer.store_id === order.store_id
-    const row: FactoryHandoverItem = {
+    const scan_status = isOfStore ? 'EXTRA' : 'REJECTED'
+    rows.push({
       id: sheet.id * 1000 + rows.length + 1,
       factory_order_item_id: 0,
       item_code: garment.item_code,
       service_name: isOfStore ? garment.service_name : '',
       wash_method_name: garment.wash_method_name,
       service_level_name: garment.service_level_name,
-      scan_status: 'EXTRA',
-      scan_status_name: '',
+      scan_status,
+      scan_status_name: statusNames[scan_status],
       scan_time: now,
       remark: isOfStore ? '不在本次送厂计划内' : '不属于该送厂门店',
-    }
-    mark(row, isOfStore ? 'EXTRA' : 'REJECTED', now)
-    rows.push(row)
+    })
   }
   return count(sheet)
 }

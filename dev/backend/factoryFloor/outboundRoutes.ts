@@ -116,7 +116,7 @@ export function finished(state: State, factoryId: number): Timed[] {
 }
 
 /** Garments that have left the factory, the latest first. */
-export function gone(state: State, factoryId: number): Timed[] {
+function gone(state: State, factoryId: number): Timed[] {
   const times = new Map(
     state.factoryOrders
       .flatMap(({ handovers }) => handovers)

@@ -16,7 +16,7 @@ import type { State } from '../state'
 
 declare module '../state' {
   interface State {
-    /** The oldest first. */
+    /** By id. Those of the seed don't quite follow their dates. */
     factoryOrders: FactoryOrder[]
   }
 }

@@ -1,7 +1,8 @@
 export interface KnowledgeFile {
   name: string
   attachment_type: 'MAIN' | 'COVER' | 'OTHER'
-  isForReadingOnly?: boolean
+  /** Nobody can download it. */
+  isLocked?: boolean
   size: number
   /** The content is only made when somebody reads or downloads the file. */
   bytes: () => Uint8Array<ArrayBuffer>

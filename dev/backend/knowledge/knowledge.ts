@@ -57,6 +57,7 @@ export function seedKnowledge(state: State): void {
     ...manual.map(({ editions, ...article }) => ({
       ...document,
       ...article,
+      // The back-end sends this list either as it is or as its JSON text.
       applicable_editions: JSON.stringify(editions),
     })),
     {
@@ -136,13 +137,13 @@ export function knowledgeRoutes({ admin, app }: Routes, state: State) {
   admin.get('laundry/knowledge/access/:id/attachment', anyone, ({ account, id }): KnowledgeAttachment[] => {
     const document = documentOf(account, id)
     const { has_access } = standingOf(state, account.site_id, document)
-    return document.files.map(({ name, attachment_type, isForReadingOnly, size }, at) => ({
+    return document.files.map(({ name, attachment_type, isLocked, size }, at) => ({
       id: id * 10 + at,
       name,
       file_size: size,
       attachment_type,
       previewable: name.endsWith('.pdf'),
-      downloadable: has_access && !isForReadingOnly,
+      downloadable: has_access && !isLocked,
     }))
   })
   const fileOf = (account: Account, id: number, attachmentId: number) => {
@@ -157,7 +158,7 @@ export function knowledgeRoutes({ admin, app }: Routes, state: State) {
   admin.get('laundry/knowledge/access/:id/attachment/:fileId/download', anyone, ({ account, id, params }): File => {
     const file = fileOf(account, id, Number(params.fileId))
     const { has_access } = standingOf(state, account.site_id, documentOf(account, id))
-    if (!has_access || file.isForReadingOnly) throw new Refusal('该附件当前不可下载')
+    if (!has_access || file.isLocked) throw new Refusal('该附件当前不可下载')
     return new File([file.bytes()], file.name, { type: 'application/octet-stream' })
   })
 }

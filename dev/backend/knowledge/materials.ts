@@ -28,7 +28,7 @@ export const materials: Material[] = [
     files: [
       file('护理规范.docx', 180_000),
       file('面料对照表.xlsx', 64_000, { attachment_type: 'OTHER' }),
-      file('内部讲义.pptx', 900_000, { attachment_type: 'OTHER', isForReadingOnly: true }),
+      file('内部讲义.pptx', 900_000, { attachment_type: 'OTHER', isLocked: true }),
     ],
   },
   {
