@@ -4,7 +4,7 @@ export interface KnowledgeFile {
   /** Nobody can download it. */
   isLocked?: boolean
   size: number
-  /** The content is only made when somebody reads or downloads the file. */
+  /** Called when somebody reads or downloads the file, since some are large. */
   bytes: () => Uint8Array<ArrayBuffer>
 }
 
@@ -15,8 +15,8 @@ export function file(name: string, size: number, known: Partial<KnowledgeFile> =
 }
 
 export function pdf(name: string, pages: number, title: string, known: Partial<KnowledgeFile> = {}): KnowledgeFile {
-  const bytes = () => pdfOf(Array.from({ length: pages }, (_, at) => `${title} 第 ${at + 1} 页`))
-  return { name, attachment_type: 'MAIN', size: pages * 420, bytes, ...known }
+  const bytes = pdfOf(Array.from({ length: pages }, (_, at) => `${title} 第 ${at + 1} 页`))
+  return { name, attachment_type: 'MAIN', size: bytes.length, bytes: () => bytes, ...known }
 }
 
 /** A4 pages in a Chinese font that isn't embedded, as office programs like to write them. */
