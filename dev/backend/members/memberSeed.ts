@@ -1,6 +1,6 @@
 import { categoryId } from '../catalogue/catalogueSeed'
 import { startOfDay } from '../days'
-import { cardOffer, rechargeTiersIn } from '../marketing/sales'
+import { cardOffer, countSale, rechargeTiersIn } from '../marketing/sales'
 import type { State } from '../state'
 import { addCard } from './cards'
 import { type CouponRecord, giveCoupon } from './coupons'
@@ -127,6 +127,7 @@ function seedRecharges(state: State, member: MemberRecord, at: number): void {
     const time = member.create_time + (next * 50 * day + 1800)
     if (time > Date.now() / 1000) return
     const tier = tiers[(at + next) % 4]
+    if (tier) countSale(state, tier.activity_id, 1)
     credit(
       state,
       member,
