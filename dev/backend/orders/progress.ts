@@ -93,8 +93,9 @@ function collect(order: Order, state: State, account: Account): void {
   complete(state, account, order, hoursAfter(order, pickup))
 }
 
+/** Leaves alone what can't be cancelled: an order with garments for the factory, or one that a card was used for. */
 function cancel(order: Order, state: State): void {
-  if (order.items.some(({ process_mode }) => process_mode !== 'LOCAL')) return
+  if (order.redemptions.length || order.items.some(({ process_mode }) => process_mode !== 'LOCAL')) return
   const pending = cancelOrder(state, order, '顾客临时取消，衣物已退还', hoursAfter(order, 1))
   if (pending) succeed(order, pending, hoursAfter(order, 2))
 }
