@@ -28,13 +28,13 @@ export interface Misbehaviour {
 
 /** Makes requests fail on purpose: `misbehave` tells how one of the next requests will fail, `middleware` does it. */
 export function misbehaviour() {
-  const orders: (Misbehaviour & { times: number })[] = []
-  const behind: (() => Promise<void>)[] = []
+  const planned: (Misbehaviour & { times: number })[] = []
+  const postponed: (() => Promise<void>)[] = []
 
   function take(method: string, path: string) {
-    const order = orders.find(order => (order.method ?? method) === method && matches(order.path, path))
-    if (order && --order.times === 0) orders.splice(orders.indexOf(order), 1)
-    return order?.how
+    const plan = planned.find(one => (one.method ?? method) === method && matches(one.path, path))
+    if (plan && --plan.times === 0) planned.splice(planned.indexOf(plan), 1)
+    return plan?.how
   }
 
   const middleware: MiddlewareHandler<Env> = async (c, next) => {
@@ -47,7 +47,7 @@ export function misbehaviour() {
       // The body is read before the connection breaks; otherwise there would be nothing to carry out later.
       await c.req.arrayBuffer()
       tear(c)
-      behind.push(next)
+      postponed.push(next)
     } else if (how === '401-envelope') return refusal(c, new Refusal('登录已失效，请重新登录', 401))
     else if (how === '401-status') return c.json({ code: 401, msg: '登录已失效，请重新登录', data: null }, 401)
     else if (how === '500-envelope') return c.json({ code: 500, msg: '服务器开小差了，请稍后再试', data: null }, 500)
@@ -63,10 +63,10 @@ export function misbehaviour() {
   }
 
   return {
-    misbehave: (order: Misbehaviour) => void orders.push({ times: 1, ...order }),
+    misbehave: (plan: Misbehaviour) => void planned.push({ times: 1, ...plan }),
     /** Carries out the requests that were lost with 'lost-then-done'. */
     async catchUp() {
-      for (const act of behind.splice(0)) await act()
+      for (const act of postponed.splice(0)) await act()
     },
     middleware,
   }

@@ -38,6 +38,7 @@ export function balanceRoutes({ admin }: Routes, state: State) {
 /** A member's balance changes by time, each with the balance after it. */
 export function balanceLog(state: State, { member_id }: MemberRecord): MemberBalanceLog[] {
   let sum = 0
+  // The changes aren't read by `cents`, since they can be negative.
   return state.balanceLogs
     .filter(log => log.member_id === member_id)
     .sort((one, other) => one.create_time - other.create_time || one.id - other.id)

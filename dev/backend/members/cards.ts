@@ -79,7 +79,7 @@ export function cardRoutes({ admin }: Routes, state: State) {
     }
     return state.cards
       .filter(({ member_id }) => member_id === member.member_id)
-      .flatMap(card => cardTerms(card, store.id, { plan, path, hasExtras: query.has_extra === '1' }) ?? [])
+      .flatMap(card => cardUse(card, store.id, { plan, path, hasExtras: query.has_extra === '1' }) ?? [])
   })
   admin.get('laundry/member/:id/card', 'laundry_member_card_list', ({ account, id, query }) => {
     const { member_id } = memberOf(state, account, id)
@@ -197,7 +197,7 @@ function availability({ is_refunded, remaining_quantity, effective_at, expire_at
 }
 
 /** How the card pays for a garment whose category is at the end of `path`; null if it can't. */
-export function cardTerms(
+export function cardUse(
   card: CardRecord,
   storeId: number,
   { plan, path, hasExtras }: { plan: WashPlan; path: number[]; hasExtras: boolean },
@@ -205,12 +205,12 @@ export function cardTerms(
   const now = Date.now() / 1000
   const category = path.findLast(id => card.uses[id])
   const uses = category ? (card.uses[category] ?? 0) : 0
-  const isTaken = !card.stores.length || card.stores.includes(storeId)
+  const isAccepted = !card.stores.length || card.stores.includes(storeId)
   const isValid = card.effective_at <= now && (!card.expire_at || card.expire_at > now)
-  const isMeant = Object.entries(card.plans).every(
+  const fitsPlan = Object.entries(card.plans).every(
     ([part, ids]) => !ids.length || ids.includes(plan[part as keyof WashPlan]),
   )
-  if (!uses || uses > card.remaining_quantity || !isTaken || !isValid || !isMeant) return null
+  if (!uses || uses > card.remaining_quantity || !isAccepted || !isValid || !fitsPlan) return null
   if (hasExtras && !card.include_extra && !card.allow_top_up) return null
   return {
     id: card.id,

@@ -27,8 +27,9 @@ export function logWrite(state: State, write: Omit<LoggedWrite, 'id' | 'create_t
   if (questions.test(write.url)) return
   const id = (state.operationLogs.at(-1)?.id ?? 0) + 1
   const create_time = Math.floor(Date.now() / 1000)
-  const record = { ...write, id, create_time, operation: operationOf(write), device: '桌面客户端' }
-  state.operationLogs.push({ ...record, ...withoutSecrets(record), create_time })
+  state.operationLogs.push(
+    withoutSecrets({ ...write, id, create_time, operation: operationOf(write), device: '桌面客户端' }),
+  )
 }
 
 const methods: Record<string, string> = { POST: '新增', PUT: '修改', DELETE: '删除' }

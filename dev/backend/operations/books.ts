@@ -23,8 +23,8 @@ export interface Receipt extends Movement {
 export const within = ({ from, to }: Span, time: number) => time >= from && time < to
 
 /**
- * What customers paid for orders of some stores, and what they got back, at the time of its success. Home, reports and
- * shifts all use it. Payments with a card are left out, since that money came when the card was sold.
+ * What customers paid for orders of some stores within the span, and what they got back. Home, reports and shifts all
+ * use it. Payments with a card are left out, since that money came when the card was sold.
  */
 export function moneyOf(state: State, stores: number[], span: Span): { receipts: Receipt[]; refunds: Movement[] } {
   const orders = state.orders.filter(({ store_id }) => stores.includes(store_id))

@@ -16,6 +16,7 @@ const day = 24 * hour
 export function dashboardRoutes({ admin }: Routes, state: State) {
   admin.get('laundry/dashboard/summary', anyone, ({ account, query }): DashboardSummary => {
     const { id } = storeOf(state, account, Number(query.store_id))
+    // A span ends before its `to`, and what happens in this second counts, too.
     const now = Math.floor(Date.now() / 1000) + 1
     const midnight = startOfDay(now)
     const counted = (span: Span) => ordersOf(state, [id], span).length

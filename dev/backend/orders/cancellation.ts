@@ -6,7 +6,7 @@ import type { State } from '../state'
 import { addEvent, type Order, orderOf, type Refund } from './orders'
 import { settle } from './payments'
 
-/** Everybody who can open an order can send this request; the role in the store then decides. */
+/** Everybody who can open an order can send these requests; the role in the store then decides. */
 const mayAsk = 'laundry_order_info'
 
 export function cancellationRoutes({ admin }: Routes, state: State) {

@@ -8,7 +8,7 @@ import type { OrderCreatePayload, OrderItemPayload } from '../../../renderer/api
 import type { Account } from '../accounts/accounts'
 import { type Buyer, type Catalogue, catalogueOf, pathTo, pricedService } from '../catalogue/catalogue'
 import { Refusal } from '../frame'
-import { cardTerms } from '../members/cards'
+import { cardUse } from '../members/cards'
 import { memberPercent } from '../members/members'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
@@ -60,9 +60,9 @@ function cardFor(state: State, order: OrderCreatePayload, { ordered, extras, pat
   const card = state.cards.find(
     ({ id, member_id }) => id === ordered.entitlement_id && member_id === order.member_id && member_id,
   )
-  const terms = card && cardTerms(card, order.store_id, { plan: ordered, path, hasExtras: extras.length > 0 })
-  if (!terms) throw new Refusal('卡项已用完、过期或不适用于所选衣物，请重新选择')
-  return terms
+  const use = card && cardUse(card, order.store_id, { plan: ordered, path, hasExtras: extras.length > 0 })
+  if (!use) throw new Refusal('卡项已用完、过期或不适用于所选衣物，请重新选择')
+  return use
 }
 
 /** Each garment was checked against the card as it was before the order; together they may overdraw it. */

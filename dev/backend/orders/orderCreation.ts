@@ -35,7 +35,7 @@ export function createOrder(state: State, account: Account, asked: OrderCreatePa
     throw new Refusal('优惠券已使用、过期或不适用于本单，请重新选择')
   }
 
-  const reasons = { isMember: Number(memberPercent(state, account, asked.member_id)) !== 100, coupon, change }
+  const reasons = { hasMemberPrice: Number(memberPercent(state, account, asked.member_id)) !== 100, coupon, change }
   return bookOrder(state, account, asked, price, reasons, now)
 }
 

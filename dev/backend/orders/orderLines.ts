@@ -21,8 +21,7 @@ export const changeReasons: Record<string, string> = {
 }
 
 export interface DiscountReasons {
-  /** Whether the member pays less than others. */
-  isMember: boolean
+  hasMemberPrice: boolean
   coupon?: UsableCoupon
   change?: ManualAdjustment
 }
@@ -31,7 +30,7 @@ export interface DiscountReasons {
 export function discountLines(
   { garments }: OrderPrice,
   itemIds: number[],
-  { isMember, coupon, change }: DiscountReasons,
+  { hasMemberPrice, coupon, change }: DiscountReasons,
 ): OrderDiscount[] {
   const before = (priced: PricedGarment[]) => yuan(sum(priced.map(({ amount, manualShare }) => amount + manualShare)))
   return garments.flatMap((priced, at) => {
@@ -41,7 +40,7 @@ export function discountLines(
     return [
       ...line(
         listed - regular,
-        isMember && garment.cell.allow_member_discount
+        hasMemberPrice && garment.cell.allow_member_discount
           ? { discount_type: 'MEMBER', title: '会员等级优惠' }
           : { discount_type: 'PROMOTION', title: '服务特价' },
       ),

@@ -3,7 +3,7 @@ import { catalogueOf } from '../catalogue/catalogue'
 import { priceOrder } from '../catalogue/pricing'
 import { nextOfDay, startOfDay } from '../days'
 import { leastBalance } from '../members/balance'
-import { cardTerms } from '../members/cards'
+import { cardUse } from '../members/cards'
 import { memberPercent } from '../members/members'
 import { cents, sum, yuan } from '../money'
 import type { State } from '../state'
@@ -94,7 +94,7 @@ function seedSite(state: State, username: string, stores: number[]): void {
   const customerAt = regulars(state, account)
   const garmentsAt = new Map(stores.map(store => [store, wardrobes(state, account, store)]))
 
-  for (const [at, { store_id, time }] of openingHours(stores, now).entries()) {
+  for (const [at, { store_id, time }] of orderTimes(stores, now).entries()) {
     const { percent, ...customer } = customerAt(at, time)
     const brought = garmentsAt.get(store_id)?.(at, percent) ?? []
     // The weeks before are copies of an older one, in which no card and no balance was used.
@@ -112,7 +112,7 @@ function seedSite(state: State, username: string, stores: number[]): void {
         remark: at % 29 ? '' : '顾客出差，周末来取',
       },
       priceOrder(garments),
-      { isMember: percent !== 100 },
+      { hasMemberPrice: percent !== 100 },
       time,
     )
     // Every third order has photos.
@@ -128,9 +128,9 @@ function seedSite(state: State, username: string, stores: number[]): void {
       ]
     }
     const how = progress.find(({ days }) => now - time < days * day)?.how ?? []
-    const came = how[at % how.length] ?? 'done'
-    const isFromBalance = came === 'done' && isThisWeek && canPayFromBalance(state, order)
-    advance(state, account, order, isFromBalance ? 'fromBalance' : came)
+    const stage = how[at % how.length] ?? 'done'
+    const isFromBalance = stage === 'done' && isThisWeek && canPayFromBalance(state, order)
+    advance(state, account, order, isFromBalance ? 'fromBalance' : stage)
   }
 
   for (const [at, hoursAgo] of [98, 50, 27, 3, 1].entries()) {
@@ -162,11 +162,11 @@ function seedSite(state: State, username: string, stores: number[]): void {
 function withCard<Garment extends ChosenGarment>(state: State, memberId: number, storeId: number, brought: Garment[]) {
   for (const card of state.cards.filter(({ member_id }) => member_id === memberId)) {
     for (const [at, garment] of brought.entries()) {
-      const terms = cardTerms(card, storeId, { plan: garment.ordered, path: garment.path, hasExtras: false })
-      if (!terms) continue
+      const use = cardUse(card, storeId, { plan: garment.ordered, path: garment.path, hasExtras: false })
+      if (!use) continue
       const entitlement_redemption_key = `${card.entitlement_no}-${card.remaining_quantity}`
       const ordered = { ...garment.ordered, entitlement_id: card.id, entitlement_redemption_key }
-      return brought.with(at, { ...garment, ordered, card: terms })
+      return brought.with(at, { ...garment, ordered, card: use })
     }
   }
   return brought
@@ -180,7 +180,7 @@ function canPayFromBalance(state: State, { member_id, create_time, payable_amoun
 }
 
 /** When the stores took their orders: from 8:30 to 20:30 in Shanghai, and more at weekends. */
-function openingHours(stores: number[], now: number): { store_id: number; time: number }[] {
+function orderTimes(stores: number[], now: number): { store_id: number; time: number }[] {
   return Array.from({ length: 15 }, (_, at) => startOfDay(now) - (14 - at) * day)
     .flatMap(date =>
       stores.flatMap(store_id => {

@@ -36,9 +36,9 @@ const steps = {
   refunded: [pay(1, 'ALIPAY'), cancel],
 } satisfies Record<string, Step[]>
 
-/** Hours from the order to the pickup. In whole days, so that everything happens during opening hours. */
-const pickup = 72
-const ready = ({ factory_status }: Garment) => (factory_status ? 48 : 24)
+// Hours from the order on. Whole days, so that everything happens during opening hours.
+const hoursToPickup = 72
+const hoursToReady = ({ factory_status }: Garment) => (factory_status ? 48 : 24)
 
 const hoursAfter = ({ create_time }: Order, hours: number) =>
   Math.min(Math.floor(Date.now() / 1000), create_time + hours * 3600)
@@ -50,7 +50,7 @@ function pay(part: number, by?: PayType, scene: PayScene = 'ORDER'): Step {
     const payment_no = paymentNo(order.id)
     const amount = yuan(Math.floor((cents(order.payable_amount) - cents(order.paid_amount)) / part))
     if (amount === '0.00') return
-    const time = scene === 'PICKUP' ? hoursAfter(order, pickup) : hoursAfter(order, 1 / 60)
+    const time = scene === 'PICKUP' ? hoursAfter(order, hoursToPickup) : hoursAfter(order, 1 / 60)
     recordPayments(state, order, [{ pay_type, amount, payment_no }], scene, time)
     // Online payments have a trade id, by which they can be refunded.
     if (by && by !== 'BALANCE') for (const payment of order.payments) payment.trade_id = 900_000 + order.id
@@ -84,13 +84,13 @@ function rack(part: number): Step {
       const placement = line
         ? { conveyor_id: line.id }
         : { manual_override: 1, remark: lines.length ? '输送线检修' : '已放入普通待取区' }
-      markReady(state, order, garment, placement, hoursAfter(order, ready(garment)))
+      markReady(state, order, garment, placement, hoursAfter(order, hoursToReady(garment)))
     }
   }
 }
 
 function collect(order: Order, state: State, account: Account): void {
-  complete(state, account, order, hoursAfter(order, pickup))
+  complete(state, account, order, hoursAfter(order, hoursToPickup))
 }
 
 /** Leaves alone what can't be cancelled: an order with garments for the factory, or one that a card was used for. */
@@ -112,5 +112,5 @@ function refund(order: Order): void {
     refund_time: 0,
   }
   order.refunds.push(refund)
-  succeed(order, refund, hoursAfter(order, pickup + 1))
+  succeed(order, refund, hoursAfter(order, hoursToPickup + 1))
 }

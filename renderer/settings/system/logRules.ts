@@ -116,7 +116,7 @@ const secret = /password|token|secret|mobile_code/i
 const hidden = '******'
 
 /** A record without passwords and other secrets, which logins and staff accounts contain. */
-export function withoutSecrets(record: OperationLogRecord): OperationLogRecord {
+export function withoutSecrets<Row extends OperationLogRecord>(record: Row): Row {
   const { params, url } = record
   const mayHoldSecrets = secret.test(typeof params === 'string' ? params : JSON.stringify(params))
   return {
