@@ -5,7 +5,7 @@ import { follow } from '../factoryFloor/follow'
 import { cents } from '../money'
 import type { Order } from '../orders/orders'
 import { partnershipOf, settlement } from '../partnerships/partnerships'
-import { take } from '../partnerships/prepaidAccounts'
+import { bookCharge } from '../partnerships/prepaidAccounts'
 import type { State } from '../state'
 import { addFactoryOrder, addLog, type FactoryOrder, reach, sendFactoryOrder, type SentGarment } from './factoryOrders'
 
@@ -92,7 +92,7 @@ function wash(bag: FactoryOrder, now: number, state: State): void {
   const batch = addBatch(state, { factory_id: partnership.factory_id, garments }, now)
   for (const sent of bag.items) {
     const { item_code, service_name } = sent.garment
-    take(partnership.account, { item_code, service_name, price: cents(sent.settlement_price) }, now)
+    bookCharge(partnership.account, { item_code, service_name, price: cents(sent.settlement_price) }, now)
     sent.processing_time = now
     reach(sent, 'FACTORY_PROCESSING', now)
   }

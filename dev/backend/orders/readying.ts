@@ -46,7 +46,7 @@ export function readyingRoutes({ admin }: Routes, state: State) {
   )
   admin.post('laundry/order/item/:id/ready', mayReady, ({ account, id, body }: Call<ReadyPlacement | object>) => {
     const { order, garment } = garmentOf(state, account, id)
-    return readyForCustomer(state, order, garment, body)
+    return readyAndNotify(state, order, garment, body)
   })
   admin.post(
     'laundry/order/batch/ready',
@@ -55,7 +55,7 @@ export function readyingRoutes({ admin }: Routes, state: State) {
       if (body.item_ids.length > 100) throw new Refusal('每次最多处理 100 件衣物')
       return each(body.item_ids, id => {
         const { order, garment } = garmentOf(state, account, id)
-        readyForCustomer(state, order, garment, {})
+        readyAndNotify(state, order, garment, {})
       })
     },
   )
@@ -95,10 +95,12 @@ const readyOptions = (state: State, order: Order, garment: Garment): ReadyOption
   manual_override_allowed: true,
 })
 
+/** What the client sends, whichever form of `ReadyPlacement` it is. */
+type Placement = Partial<{ conveyor_id: number; slot_id: number; manual_override: number; remark: string }>
+
 /** Makes a garment ready. With the last garment of an order the customer is notified. */
-function readyForCustomer(...deed: Parameters<typeof markReady>): ReadyResult {
-  const result = markReady(...deed)
-  const [state, order] = deed
+function readyAndNotify(state: State, order: Order, garment: Garment, placement: Placement): ReadyResult {
+  const result = markReady(state, order, garment, placement)
   if (order.order_status === 'READY') notify(state, order, 'pickup')
   return result
 }
@@ -108,7 +110,7 @@ export function markReady(
   state: State,
   order: Order,
   garment: Garment,
-  placement: Partial<{ conveyor_id: number; slot_id: number; manual_override: number; remark: string }>,
+  placement: Placement,
   now = Date.now() / 1000,
 ): ReadyResult {
   if (garment.item_status === 'READY') {

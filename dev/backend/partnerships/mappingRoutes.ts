@@ -1,4 +1,5 @@
 import type {
+  ClientCombination,
   ClientServiceRule,
   FactoryMappingInput,
   FactoryMappingItem,
@@ -159,8 +160,9 @@ export function mappingRoutes({ admin }: Routes, state: State) {
     ({ account, id, params, body }: Call<FactoryMappingInput>) => {
       const partnership = activeFor(account, id)
       const mapping = mappingOf(partnership, Number(params.mappingId))
-      check(partnership, { ...body, ...soldBy(mapping) })
-      Object.assign(mapping, { ...body, ...soldBy(mapping) })
+      const changed = { ...body, ...clientIds(mapping) }
+      check(partnership, changed)
+      Object.assign(mapping, changed)
     },
   )
   admin.del('laundry/factory/partner/:id/mapping/:mappingId', customersPage, ({ account, id, params }) => {
@@ -172,14 +174,14 @@ export function mappingRoutes({ admin }: Routes, state: State) {
 }
 
 /** The service that a mapping is for, which never changes. */
-const soldBy = (mapping: ServiceMapping) => ({
+const clientIds = (mapping: ServiceMapping): ClientCombination => ({
   client_service_item_id: mapping.client_service_item_id,
   client_variant_id: mapping.client_variant_id,
   client_wash_method_id: mapping.client_wash_method_id,
   client_service_level_id: mapping.client_service_level_id,
 })
 
-function clientNames(state: State, { client_site_id }: Partnership, sold: Parameters<typeof soldAs>[0]) {
+function clientNames(state: State, { client_site_id }: Partnership, sold: ClientCombination) {
   const names = namesOf(catalogueOf(state, client_site_id), soldAs(sold))
   return {
     client_service_name: names.service_name,

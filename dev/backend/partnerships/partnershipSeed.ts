@@ -1,7 +1,7 @@
-import { catalogueOf } from '../catalogue/catalogue'
+import { type Catalogue, catalogueOf } from '../catalogue/catalogue'
 import { cents, yuan } from '../money'
 import type { State } from '../state'
-import { combinations, namesOf } from './combinations'
+import { type Combination, combinations, namesOf } from './combinations'
 import { factorySite, type Partnership, type PriceItem, type PricePlan, type ServiceMapping } from './partnerships'
 import { bookOf, bookRecharge, type PrepaidAccount } from './prepaidAccounts'
 
@@ -12,7 +12,6 @@ const partners: { factory: number; store: number; site: number; isDefault?: true
   { factory: 31, store: 11, site: 101, isDefault: true },
   { factory: 31, store: 21, site: 102, isDefault: true },
   { factory: 31, store: 22, site: 102, isDefault: true },
-  // This store pays small amounts at a time, so its balance is always low.
   { factory: 31, store: 23, site: 102, isDefault: true, facts: { balance_warning_amount: '1500.00' } },
   { factory: 32, store: 21, site: 102 },
   { factory: 32, store: 11, site: 101, facts: { start_time: Math.floor(Date.now() / 1000) + 14 * day } },
@@ -22,7 +21,7 @@ const partners: { factory: number; store: number; site: number; isDefault?: true
 
 export function seedPartnerships(state: State): void {
   const washed = catalogueOf(state, factorySite)
-  const nameOf = (catalogue: typeof washed, sold: Parameters<typeof namesOf>[1]) => {
+  const nameOf = (catalogue: Catalogue, sold: Combination) => {
     const { service_name, variant_name, wash_method_name, service_level_name } = namesOf(catalogue, sold)
     return [service_name, variant_name, wash_method_name, service_level_name].join(' ')
   }
@@ -40,7 +39,7 @@ export function seedPartnerships(state: State): void {
     items: offered.map(({ price, ...ids }, no): PriceItem => ({
       id: (at + 1) * 100_000 + no + 1,
       ...ids,
-      // Less than half of what the customer pays; the second factory is dearer.
+      // Nearly half of what the customer pays, in whole yuan; the second factory is dearer.
       price: yuan(Math.round((cents(price) * (at ? 48 : 42)) / 10_000) * 100),
       original_price: null,
       status: 1,
@@ -91,6 +90,7 @@ export function seedPartnerships(state: State): void {
 /** Adds the stores' recharges, so that each account always had enough money for its garments. */
 export function seedRecharges(state: State): void {
   for (const { account, status, balance_warning_amount } of state.partnerships) {
+    // The store with the high warning level pays small amounts at a time, so its balance is always below it.
     const portion = cents(balance_warning_amount) > 50_000 ? 100_000 : 500_000
     if (status === 0) {
       recharge(account, 80_000, Date.now() / 1000 - 100 * day)

@@ -43,13 +43,13 @@ export function bookOf({ id, moves }: PrepaidAccount): FactoryAccountLog[] {
 export const available = ({ moves }: PrepaidAccount) => sum(moves.map(({ change }) => change))
 
 export function figuresOf(account: PrepaidAccount) {
-  const total = (...types: FactoryAccountChangeType[]) =>
-    sum(account.moves.filter(({ type }) => types.includes(type)).map(({ change }) => change))
-  const frozen = 0 - total('FREEZE', 'UNFREEZE')
+  const total = (wanted: FactoryAccountChangeType) =>
+    sum(account.moves.filter(({ type }) => type === wanted).map(({ change }) => change))
+  const balance = yuan(available(account))
   return {
-    balance: yuan(available(account) + frozen),
-    frozen_balance: yuan(frozen),
-    available_balance: yuan(available(account)),
+    balance,
+    frozen_balance: '0.00',
+    available_balance: balance,
     total_recharge: yuan(total('RECHARGE')),
     total_consume: yuan(0 - total('CONSUME')),
     total_refund: yuan(total('REFUND')),
@@ -79,15 +79,16 @@ export function charge({ account }: Partnership, { item_code, service_name, pric
   if (account.moves.some(({ type, biz_no }) => type === 'CONSUME' && biz_no === item_code)) return ''
   if (account.status !== 1) return '门店预付账户已冻结或停用'
   if (available(account) < price) return '门店预付余额不足'
-  take(account, { item_code, service_name, price }, now)
+  bookCharge(account, { item_code, service_name, price }, now)
   return ''
 }
 
-export const take = ({ moves }: PrepaidAccount, { item_code, service_name, price }: Charge, now: number) =>
-  void moves.push({
+export function bookCharge({ moves }: PrepaidAccount, { item_code, service_name, price }: Charge, now: number): void {
+  moves.push({
     type: 'CONSUME',
     change: -price,
     biz_no: item_code,
     remark: `${service_name}加工费`,
     create_time: Math.floor(now),
   })
+}

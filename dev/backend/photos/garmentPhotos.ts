@@ -23,7 +23,7 @@ export function garmentPhotoRoutes({ admin, app }: Routes, state: State) {
     'laundry/order/item/:id/image',
     mayAdd,
     ({ account, id, body }: Call<StoredPicture | PhotoUploadConfirmRequest>): GarmentImage =>
-      hangOn(garmentOf(state, account, id).garment, body, state),
+      addPhoto(garmentOf(state, account, id).garment, body, state),
   )
   admin.del('laundry/order/item/:id/image/:imageId', 'laundry_order_item_image_delete', ({ account, id, params }) => {
     const { garment } = garmentOf(state, account, id)
@@ -48,7 +48,7 @@ export function garmentPhotoRoutes({ admin, app }: Routes, state: State) {
     'laundry/factory/order/item/:id/image',
     'laundry_factory_order_item_image_add',
     ({ account, id, body }: Call<PhotoUploadConfirmRequest>): GarmentImage =>
-      hangOn(sentGarmentOf(state, account, id), body, state),
+      addPhoto(sentGarmentOf(state, account, id), body, state),
   )
   admin.post(
     'laundry/factory/order/item/:id/image/upload-authorize',
@@ -79,7 +79,7 @@ function sentGarmentOf(state: State, account: Account, id: number): Garment {
 }
 
 /** Adds a photo to a garment; confirming it several times adds it only once. */
-function hangOn(garment: Garment, body: StoredPicture | PhotoUploadConfirmRequest, state: State): GarmentImage {
+function addPhoto(garment: Garment, body: StoredPicture | PhotoUploadConfirmRequest, state: State): GarmentImage {
   const images = (garment.images ??= [])
   const photo_id = 'photo_id' in body ? body.photo_id : undefined
   const known = images.find(image => photo_id && image.photo_id === photo_id)

@@ -1,6 +1,6 @@
 import type { Routes } from '../frame'
 
-/** Drawings on a square of 120: the outline, then the lines on it. */
+/** Pictures for services and activities, drawn on a square of 120: the outline, then the lines on it. */
 const drawings = {
   shirt: [
     'M43 24 60 31 77 24 96 36 105 82 92 85 86 58V101H34V58L28 85 15 82 24 36Z',

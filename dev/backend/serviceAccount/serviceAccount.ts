@@ -19,6 +19,7 @@ declare module '../state' {
   }
 }
 
+/** What a site has paid the platform in advance, for messages and orders beyond its quota. */
 export interface ServiceAccount {
   /** 0: stopped; 1: in use; 2: frozen. */
   status: number

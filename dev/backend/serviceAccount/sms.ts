@@ -24,6 +24,7 @@ interface SentSms extends SmsSendRecord {
 
 /** Free messages in a year. */
 const freeQuota = 2000
+/** In cents. */
 const unitPrice = 5
 const day = 86_400
 
@@ -48,31 +49,30 @@ export function seedSms(state: State): void {
     .sort((one, other) => one.time - other.time)
   for (const [at, { order, kind, time }] of told.entries()) {
     const status = at % 40 === 5 ? 'fail' : 'success'
-    record(state, siteOf.get(order.store_id) ?? 0, order.customer_mobile, kind, `${kind}:${order.id}`, status, time)
+    record(state, siteOf.get(order.store_id) ?? 0, order, kind, { status, time, cost: 0 })
   }
 }
+
+const aboutOf = (kind: keyof typeof names, { id }: Order) => `${kind}:${id}`
 
 function record(
   state: State,
   site_id: number,
-  mobile: string,
+  order: Order,
   kind: keyof typeof names,
-  about: string,
-  status: SmsSendRecord['status'],
-  time = Math.floor(Date.now() / 1000),
-  cost = 0,
+  { status, time, cost }: Pick<SentSms, 'status' | 'cost'> & { time: number },
 ): void {
   state.smsRecords.push({
     id: state.smsRecords.length + 1,
     site_id,
-    mobile,
+    mobile: order.customer_mobile,
     name: names[kind],
     key: `laundry_${kind}`,
     sms_type_name: '云短信',
     status,
     send_time: time,
     create_time: time,
-    about,
+    about: aboutOf(kind, order),
     cost,
   })
 }
@@ -86,14 +86,14 @@ export const smsLeft = (state: State, siteId: number) => Math.max(0, freeQuota -
 /** Sends the customer a message, once, if the site has switched it on and can pay for it. */
 export function notify(state: State, order: Order, kind: keyof typeof names): void {
   const siteId = state.stores.find(({ id }) => id === order.store_id)?.site_id ?? 0
-  const about = `${kind}:${order.id}`
-  const mobile = order.customer_mobile
-  if (!mobile || !state.smsSettings.get(siteId)?.[kind] || state.smsRecords.some(sent => sent.about === about)) return
+  if (!order.customer_mobile || !state.smsSettings.get(siteId)?.[kind]) return
+  const about = aboutOf(kind, order)
+  if (state.smsRecords.some(sent => sent.about === about)) return
   const isFree = smsLeft(state, siteId) > 0
   const create_time = Math.floor(Date.now() / 1000)
   const entry = { create_time, biz_type: 'SMS_OVERAGE', remark: names[kind], biz_no: order.order_no }
   if (!isFree && !charge(state, siteId, unitPrice, entry)) return
-  record(state, siteId, mobile, kind, about, 'success', create_time, isFree ? 0 : unitPrice)
+  record(state, siteId, order, kind, { status: 'success', time: create_time, cost: isFree ? 0 : unitPrice })
 }
 
 export function smsRoutes({ admin }: Routes, state: State) {

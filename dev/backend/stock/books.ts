@@ -157,9 +157,9 @@ export function moveTransfer(
   if (transfer.status === to || (to === 'SENT' && transfer.status === 'RECEIVED')) return
   if (transfer.status !== follows[to]) throw new Refusal('调拨单状态已变化，请刷新后重试', 409)
   if (to === 'SENT') assertThere(books, source_store_id, items)
-  const [store_id, type, sign] =
-    to === 'SENT' ? ([source_store_id, 'TRANSFER_OUT', -1] as const) : ([target_store_id, 'TRANSFER_IN', 1] as const)
   if (to !== 'CANCELLED') {
+    const [store_id, type, sign] =
+      to === 'SENT' ? ([source_store_id, 'TRANSFER_OUT', -1] as const) : ([target_store_id, 'TRANSFER_IN', 1] as const)
     for (const { item_id, quantity } of items) {
       const change = thousandths(quantity, true) * sign
       move(books, { store_id, item_id, type, change, document_id: transfer.id, create_time: Math.floor(now) })
