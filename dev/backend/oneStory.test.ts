@@ -4,7 +4,7 @@ import type { FactoryReportOverview } from '../../renderer/api/factoryReports'
 import type { MessageRecord } from '../../renderer/api/messages'
 import type { OperationLogRecord } from '../../renderer/api/operationLogs'
 import type { SmsAccount } from '../../renderer/api/sms'
-import type { StockTransfer } from '../../renderer/api/stock'
+import type { StockLedgerEntry, StockTransfer } from '../../renderer/api/stock'
 import type { PageResult } from '../../renderer/core/client'
 import { cardOffer } from './marketing/sales'
 import { addCard } from './members/cards'
@@ -82,6 +82,13 @@ test('goods keep their name on the way, and the owner needs no key to set their 
   const answer = await owner(`laundry/stock/balance/21/${id}/warning`, { warning_qty: '7' }, 'PUT')
   warehouse.auth!.push(...keys)
   expect(answer.code).toBe(1)
+})
+
+test('the newest movement of goods is the first of their ledger, also after a transfer', async () => {
+  const { item_id } = backend.state.stock.movements.find(({ type }) => type === 'TRANSFER_OUT')!
+  const { data } = await owner<PageResult<StockLedgerEntry>>(`laundry/stock/ledger/21?item_id=${item_id}&limit=100`)
+  const times = data.data.map(({ create_time }) => create_time)
+  expect(times).toEqual(times.toSorted((one, other) => other - one))
 })
 
 test('the log names what was done, and leaves out what only asked', async () => {

@@ -62,6 +62,7 @@ export interface StockBooks {
   items: StockItem[]
   /** Warning levels by store and item, where they differ from the item's own. */
   warnings: Map<string, string>
+  /** The oldest first. */
   movements: Movement[]
   documents: BookedDocument[]
   transfers: BookedTransfer[]

@@ -45,6 +45,8 @@ export function seedStock(state: State): void {
   state.stock = emptyBooks()
   fillShelves(state.stock, 101, [11])
   fillShelves(state.stock, 102, [21, 22, 23])
+  // Transfers were added last, but happened between the other movements.
+  state.stock.movements.sort((one, other) => one.create_time - other.create_time)
 }
 
 /** Adds half a year of deliveries, consumption, counts and transfers. */
