@@ -21,7 +21,6 @@ const statusName = (status: number) => (status === 1 ? '启用' : '停用')
 export function pricePlanRoutes({ admin }: Routes, state: State) {
   admin.get('laundry/factory/price_plan/options', customersPage, ({ account }): FactoryPriceOptions => {
     const { services, categories, washMethods, serviceLevels } = catalogueOf(state, factorySite)
-    const used = <Part extends object>(part: Part) => ({ ...part, status: 1 })
     return {
       factories: state.factories.filter(({ id }) => account.factories.includes(id)),
       service_items: services.map(({ id, service_name, service_code, category_id, status }) => ({
@@ -42,8 +41,8 @@ export function pricePlanRoutes({ admin }: Routes, state: State) {
           status,
         })),
       ),
-      wash_methods: washMethods.map(used),
-      service_levels: serviceLevels.map(used),
+      wash_methods: washMethods,
+      service_levels: serviceLevels,
     }
   })
 
