@@ -1,5 +1,5 @@
 import type { FactoryPriceItemInput } from '../../../renderer/api/pricePlans'
-import type { Catalogue } from '../catalogue/catalogue'
+import { type Catalogue, rulesInEffect } from '../catalogue/catalogue'
 
 /** A garment's variant and the way in which it is washed, which together have a price. Method or level 0 means any. */
 export type Combination = Pick<
@@ -11,22 +11,20 @@ export const keyOf = ({ service_item_id, variant_id, wash_method_id, service_lev
   [service_item_id, variant_id, wash_method_id, service_level_id].join(':')
 
 /** All combinations that can be sent to a factory, as the site or one of its stores sells them. */
-export function combinations({ services }: Catalogue, storeId?: number): (Combination & { price: string })[] {
+export function combinations({ services }: Catalogue, storeId = 0): (Combination & { price: string })[] {
   return services
     .filter(({ process_mode, status }) => process_mode !== 'LOCAL' && status === 1)
     .flatMap(service =>
       service.variants
         .filter(({ stores }) => !storeId || stores.includes(storeId))
         .flatMap(variant =>
-          variant.prices
-            .filter(({ store_id }) => store_id === 0)
-            .map(({ wash_method_id, service_level_id, price }) => ({
-              service_item_id: service.id,
-              variant_id: variant.id,
-              wash_method_id,
-              service_level_id,
-              price,
-            })),
+          rulesInEffect(variant, storeId).map(({ wash_method_id, service_level_id, price }) => ({
+            service_item_id: service.id,
+            variant_id: variant.id,
+            wash_method_id,
+            service_level_id,
+            price,
+          })),
         ),
     )
 }

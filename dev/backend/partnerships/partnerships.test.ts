@@ -95,10 +95,15 @@ test('a batch maps what isn’t mapped yet if a single price fits, and used mapp
     '该映射已有加工记录，请改为停用',
   )
   partnership(2).mappings = mappings.filter(one => one !== first)
+  // The store alone also sells it washed in a way for which the factory has no price.
+  const services = backend.state.catalogues.get(102)!.services
+  const { prices } = services.flatMap(({ variants }) => variants).find(({ id }) => id === first!.client_variant_id)!
+  prices.push({ ...prices[0]!, store_id: 21, wash_method_id: 5 })
   const options = await office<FactoryMappingOptions>('laundry/factory/partner/2/mapping/options')
   const open = options.data.client_rules.filter(({ is_mapped }) => !is_mapped)
   expect(open.map(({ suggested_price_plan_item_id }) => suggested_price_plan_item_id)).toEqual([
     first!.price_plan_item_id,
+    0,
   ])
   const items = [first!, second!].map(one => ({ ...one, id: undefined, status: undefined, remark: undefined }))
   const added = await office('laundry/factory/partner/2/mapping', { items })
