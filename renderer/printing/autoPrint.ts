@@ -34,8 +34,7 @@ export async function autoPrintOrder(orderId: number, siteId: number, storeId: n
   const autoPrint = await automaticPrinter(siteId, storeId)
   async function print(paper: PrintTemplateCode): Promise<AutoPrintOutcome> {
     const outcome = await autoPrint(paper, template => getOrderPrintData(orderId, template))
-    const lacksPrinter = [skipReasons.noPrinter, skipReasons.notInstalled].includes(outcome.message)
-    if (!outcome.success || lacksPrinter) owePapers(orderId, paper)
+    if (!outcome.success || outcome.message === skipReasons.notInstalled) owePapers(orderId, paper)
     return outcome
   }
   const receipt = print('ORDER_RECEIPT')

@@ -118,14 +118,6 @@ test('a reminder of missing labels stays until the last of them is printed', asy
   expect(isSaid(papersOf(8))).toBe(false)
 })
 
-test('a reminder of a receipt that had no printer ends when the receipt is printed', async () => {
-  testComputer({ receipt: role({ deviceName: '' }) })
-  await autoPrintOrder(9, 1, 2)
-  remind('自动打印已跳过', { about: papersOf(9) })
-  await printEnvelope(scope, { ...envelope('ORDER_RECEIPT'), order_id: 9 })
-  expect(isSaid(papersOf(9))).toBe(false)
-})
-
 test('a racked garment gets its tag', async () => {
   testComputer({ receipt: role({ enabled: false }) })
   expect(await autoPrintGarmentTag(71, 1, 2)).toEqual({
