@@ -28,6 +28,7 @@ test.each([
   ['<p style="position: fixed; inset: 0; text-align: center">x</p>', '<p style="text-align: center">x</p>'],
   ['<b style="border-top-left-radius: 4px">x</b>', '<b style="border-top-left-radius: 4px">x</b>'],
   ['<p style="background-image: url(https://evil)">x</p>', '<p>x</p>'],
+  ['<section style="background: url(ground.png); color: white">x</section>', '<section>x</section>'],
   [
     '<p dir="rtl"><img src="data:image/gif;base64,R0" style="float: right; z-index: 9"></p>',
     '<p dir="rtl"><img src="data:image/gif;base64,R0" style="float: right"></p>',

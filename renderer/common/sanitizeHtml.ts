@@ -14,6 +14,9 @@ const harmlessStyle = new RegExp(
 
 const purifier = DOMPurify(window)
 purifier.addHook('afterSanitizeAttributes', (node, _, { ALLOWED_ATTR: allowed }) => {
+  // Many articles have a section for each line. Its styles could hide the line: the words may be white, on a picture that
+  // isn't shown.
+  if (node.localName === 'section') node.removeAttribute('style')
   if (node instanceof HTMLElement) keepHarmlessStyles(node)
   if (node instanceof HTMLAnchorElement && !/^https:\/\//i.test(node.getAttribute('href') ?? '')) {
     node.removeAttribute('href')

@@ -14,12 +14,12 @@ const withHexColours = (markup: string): string =>
 
 const hex = (numbers: string[]) => numbers.map(number => Number(number).toString(16).padStart(2, '0')).join('')
 
-const blocks = 'p, div, h1, h2, h3, h4, h5, h6, ul, ol, dl, table, blockquote, pre, figure, hr'
+const blocks = 'p, div, section, h1, h2, h3, h4, h5, h6, ul, ol, dl, table, blockquote, pre, figure, hr'
 
 /** Copied web pages consist of nested boxes. The innermost become paragraphs, the others are unwrapped. */
 export function withParagraphs(markup: string): string {
   const { body } = new DOMParser().parseFromString(markup, 'text/html')
-  for (const box of [...body.querySelectorAll('div')].reverse()) {
+  for (const box of [...body.querySelectorAll('div, section')].reverse()) {
     if (box.querySelector(blocks)) {
       box.replaceWith(...box.childNodes)
       continue
