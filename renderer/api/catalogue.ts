@@ -104,13 +104,13 @@ export const getEligibleMarketingEntitlements = (query: EntitlementQuery) =>
 /**
  * What all these records have. `sort` is the owner's order; with `status` 1 the record is on offer, with 0 it isn't.
  */
-interface Kept {
+interface Maintained {
   description?: string | null
   sort: number
   status: number
 }
 
-export interface ServiceCategory extends CatalogCategory, Kept {
+export interface ServiceCategory extends CatalogCategory, Maintained {
   /** 0 at the top. */
   parent_id: number
   icon?: string | null
@@ -138,22 +138,22 @@ export const deleteServiceCategory = (id: number) => del(`laundry/service/catego
 
 export type WashResource = 'wash_method' | 'service_level' | 'extra' | 'attribute'
 
-export interface WashMethod extends Kept {
+export interface WashMethod extends Maintained {
   id: number
   method_name: string
 }
 
-export interface ServiceLevel extends Kept {
+export interface ServiceLevel extends Maintained {
   id: number
   level_name: string
 }
 
-export type ServiceExtra = CatalogExtra & Kept
-export type AttributeRecord = GarmentAttribute & Kept
+export type ServiceExtra = CatalogExtra & Maintained
+export type AttributeRecord = GarmentAttribute & Maintained
 
 /** A record of any of the four kinds. Each kind uses some of these fields. */
-export type WashResourceRow = Kept & { id: number } & Partial<
-    Omit<WashMethod & ServiceLevel & ServiceExtra & AttributeRecord, keyof Kept | 'id'>
+export type WashResourceRow = Maintained & { id: number } & Partial<
+    Omit<WashMethod & ServiceLevel & ServiceExtra & AttributeRecord, keyof Maintained | 'id'>
   >
 export type WashResourceWrite = Omit<WashResourceRow, 'id'>
 

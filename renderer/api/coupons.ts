@@ -21,6 +21,7 @@ export interface MemberCoupon extends CouponRule {
   coupon_name: string
   threshold_amount: string
   status: 'AVAILABLE' | 'LOCKED' | 'USED' | 'EXPIRED' | 'REFUNDED' | 'VOID'
+  /** 0: never. */
   expire_at: number
   acquired_at: number
 }

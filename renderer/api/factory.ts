@@ -27,10 +27,16 @@ export interface FactoryInfo {
   status: number
 }
 
+/** A factory's code never changes. */
+export type FactoryUpdate = Omit<FactoryInfo, 'id' | 'factory_code'>
+
 export type FactoryOrderStatus =
   'DRAFT' | 'SENT' | 'RECEIVED' | 'PROCESSING' | 'OUT' | 'STORE_RECEIVED' | 'COMPLETED' | 'CANCELLED'
 
-/** The garments that one store sends to one partner factory together. Times are Unix seconds, 0: not yet. */
+/**
+ * The garments that one store sends to one partner factory together, as the factory sees them; the store's view is in
+ * `factorySend.ts`. Times are Unix seconds, 0: not yet.
+ */
 export interface FactoryOrder {
   id: number
   factory_order_no: string
@@ -139,9 +145,6 @@ export interface FactoryOrderQuery {
 const list = <T>(rows: T[] | null) => (Array.isArray(rows) ? rows : [])
 
 export const getAccessibleFactories = async () => list(await get<AccessibleFactory[] | null>('laundry/factory/access'))
-/** A factory's code never changes. */
-export type FactoryUpdate = Omit<FactoryInfo, 'id' | 'factory_code'>
-
 export const getFactoryDetail = (id: number) => get<FactoryInfo>(`laundry/factory/${id}`)
 export const updateFactoryDetail = (id: number, info: FactoryUpdate) => put(`laundry/factory/${id}`, info)
 

@@ -32,6 +32,7 @@ export interface ReadyOptions {
 }
 
 export interface ReadyConveyor {
+  /** May be a text in the answer to a scan. */
   id: number
   conveyor_name: string
   free_slots: number | string
@@ -52,14 +53,14 @@ export interface ReadyResult {
 export const resolveGarmentQr = (qrCode: string) =>
   post<GarmentScanResult>('laundry/order/scan/resolve', { qr_code: qrCode })
 
-/** The lines' ids may come as texts; they are numbers from here on. */
+/** The lines' ids, which may come as texts, are numbers here: they are compared with those of other answers. */
 export async function getOrderItemReadyOptions(itemId: number): Promise<ReadyOptions> {
   const { ready_options } = await get<{ ready_options: ReadyOptions }>(`laundry/order/item/${itemId}`)
   return { ...ready_options, conveyors: ready_options.conveyors.map(line => ({ ...line, id: Number(line.id) })) }
 }
 
-export const markOrderItemReady = (itemId: number, placement: ReadyPlacement | object = {}) =>
-  post<ReadyResult>(`laundry/order/item/${itemId}/ready`, placement)
+export const markOrderItemReady = (itemId: number, placement?: ReadyPlacement) =>
+  post<ReadyResult>(`laundry/order/item/${itemId}/ready`, placement ?? {})
 
 /** At most 100 at once. */
 export const batchMarkOrderItemsReady = (itemIds: readonly number[]) =>

@@ -3,7 +3,7 @@ import { get, getPage, post, put } from '../core/client'
 import type { OrderStatus } from './orders'
 import { numbers, withLists } from './whole'
 
-/** Amounts are yuan with two decimals, times are Unix seconds. */
+/** Amounts are yuan with two decimals. Times are Unix seconds, or come in another form that `memberTime` reads. */
 export interface Member {
   member_id: number
   member_no: string
@@ -142,6 +142,7 @@ export interface MemberCardOption {
   activity_name: string
   activity_type_name: string
   benefit_quantity: number
+  /** AFTER_RECEIVE: for `valid_days`; FIXED_RANGE: between the two times; anything else: while the activity lasts. */
   valid_type: string
   valid_days: number
   valid_start_time: number

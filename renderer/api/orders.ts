@@ -226,7 +226,7 @@ export interface OrderQuery {
 }
 
 export interface OrderPageResult extends PageResult<LaundryOrder> {
-  /** How many match the filters in each status, whichever of them was asked for; '' for all. */
+  /** How many orders in each status match the other filters; '' for all. */
   status_counts: Partial<Record<OrderStatus | '', number>>
 }
 

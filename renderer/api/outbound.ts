@@ -6,7 +6,7 @@ export interface OutboundItem {
   factory_order_no: string
   factory_order_item_id: number
   item_code: string
-  /** As on the garment's label. */
+  /** The factory's own code for the garment; `item_code` is the one that is shown. */
   factory_item_code: string
   /** What the label's QR code says. */
   qr_code: string

@@ -34,9 +34,11 @@ export interface SmsSendRecord {
   send_time: number | string
   create_time: number | string
   mobile: string
+  /** The first of these three that isn't empty tells what the message was about. */
   name?: string
   key?: string
   sms_type?: string
+  /** The provider that sent it. */
   sms_type_name?: string
   status: 'sending' | 'success' | 'fail'
 }

@@ -32,7 +32,7 @@ export interface StockBalance extends Omit<StockItemInput, 'barcode' | 'spec'> {
   stock_update_time: number | null
 }
 
-/** The states by which lists can be filtered. */
+/** The states by which lists can be filtered. warning: little is left; low: nothing is; attention: either of them. */
 export type StockStatus = 'normal' | 'warning' | 'low' | 'inactive' | 'attention'
 
 export interface StockFilters {
