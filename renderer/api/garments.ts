@@ -32,7 +32,6 @@ export interface ReadyOptions {
 }
 
 export interface ReadyConveyor {
-  /** May be a text in the answer to a scan. */
   id: number
   conveyor_name: string
   free_slots: number | string
@@ -50,14 +49,19 @@ export interface ReadyResult {
 }
 
 /** The code as it was scanned; only the back-end reads it. */
-export const resolveGarmentQr = (qrCode: string) =>
-  post<GarmentScanResult>('laundry/order/scan/resolve', { qr_code: qrCode })
-
-/** The lines' ids, which may come as texts, are numbers here: they are compared with those of other answers. */
-export async function getOrderItemReadyOptions(itemId: number): Promise<ReadyOptions> {
-  const { ready_options } = await get<{ ready_options: ReadyOptions }>(`laundry/order/item/${itemId}`)
-  return { ...ready_options, conveyors: ready_options.conveyors.map(line => ({ ...line, id: Number(line.id) })) }
+export async function resolveGarmentQr(qrCode: string): Promise<GarmentScanResult> {
+  const garment = await post<GarmentScanResult>('laundry/order/scan/resolve', { qr_code: qrCode })
+  return { ...garment, ready_options: wholeOptions(garment.ready_options) }
 }
+
+export const getOrderItemReadyOptions = async (itemId: number) =>
+  wholeOptions((await get<{ ready_options: ReadyOptions }>(`laundry/order/item/${itemId}`)).ready_options)
+
+/** The list may be missing when no line takes the garment. The lines' ids may come as texts. */
+const wholeOptions = (options: ReadyOptions): ReadyOptions => ({
+  ...options,
+  conveyors: (options?.conveyors ?? []).map(line => ({ ...line, id: Number(line.id) })),
+})
 
 export const markOrderItemReady = (itemId: number, placement?: ReadyPlacement) =>
   post<ReadyResult>(`laundry/order/item/${itemId}/ready`, placement ?? {})

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { client } from '../core/client'
+import { getOrderItemReadyOptions, resolveGarmentQr } from './garments'
 import { getLaundryMemberLevels } from './members'
 import { getOrderDetail, getOrderPage } from './orders'
 import { getRolePage } from './staff'
@@ -16,6 +17,12 @@ test('fields that records leave out, or send as null or as text, are filled in f
 
   answer({ id: 1, payments: null, items: [{ id: 7, remark: null }] })
   expect(await getOrderDetail(1)).toMatchObject({ items: [{ id: 7, remark: '' }], payments: [], timeline: [] })
+
+  answer({ ready_options: { manual_override_allowed: 0 } })
+  expect((await getOrderItemReadyOptions(7)).conveyors).toEqual([])
+  const scanned = { data: { data: { item_id: 7, ready_options: { conveyors: null } } } }
+  vi.spyOn(client, 'post').mockResolvedValueOnce(scanned as never)
+  expect((await resolveGarmentQr('L1:S102:LI1')).ready_options.conveyors).toEqual([])
 
   answer({ data: [{ role_id: 1, scope_config: null }], total: 1 })
   expect((await getRolePage()).data).toEqual([{ role_id: 1, scope_config: {} }])
