@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { client } from '../core/client'
-import { getConveyor, getConveyorOptions, getConveyorSlots, locateConveyorItem } from './conveyors'
+import { getConveyor, getConveyorOptions, getConveyorSlots, inventoryConveyor, locateConveyorItem } from './conveyors'
 
 const answer = (data: unknown) => vi.spyOn(client, 'get').mockResolvedValueOnce({ data: { data } } as never)
 
@@ -16,6 +16,9 @@ test('numbers that come as texts are numbers, and what is missing has its usual 
   const location = { located: 0, item: { id: '9', store_id: '21' } }
   vi.spyOn(client, 'post').mockResolvedValueOnce({ data: { data: location } } as never)
   expect((await locateConveyorItem('L1:S102:LI1')).item).toMatchObject({ id: 9, store_id: 21 })
+
+  vi.spyOn(client, 'post').mockResolvedValueOnce({ data: { data: { missing: null } } } as never)
+  expect(await inventoryConveyor(7, [], '')).toEqual({ missing: [], unexpected: [], mismatch: [] })
 
   answer({ data: [{ id: '1', order_item_id: '15' }, { id: '2' }], total: 2 })
   const { data } = await getConveyorSlots(7, { page: 1, limit: 120, status: 0 })

@@ -1,7 +1,7 @@
 import { ApiError, del, get, getPage, post, put, type PageResult } from '../core/client'
 import type { ProcessMode } from './catalogue'
 import type { FactoryItemStatus, OrderItemStatus, RackStatus } from './orders'
-import { numbers } from './whole'
+import { numbers, withLists } from './whole'
 
 // The lines on which clean garments hang. Slot codes go to the back-end as `storedSlotCode` writes them and are
 // shown as `displaySlotCode` does. Numbers may come as texts; they are numbers from here on.
@@ -180,8 +180,11 @@ export const moveConveyorItem = async (qrCode: string, targetSlotId: number, rem
 export const releaseConveyorItem = async (qrCode: string, remark: string) =>
   normalizeLocation(await post<ConveyorLocation>('laundry/conveyor/release', { qr_code: qrCode, remark }))
 
-export const inventoryConveyor = (conveyorId: number, scans: readonly ConveyorInventoryScan[], remark: string) =>
-  post<ConveyorInventoryResult>('laundry/conveyor/inventory', { conveyor_id: conveyorId, scans, remark })
+export const inventoryConveyor = async (conveyorId: number, scans: readonly ConveyorInventoryScan[], remark: string) =>
+  withLists(
+    await post<ConveyorInventoryResult>('laundry/conveyor/inventory', { conveyor_id: conveyorId, scans, remark }),
+    ...(['missing', 'unexpected', 'mismatch'] as const),
+  )
 export const getConveyorLogs = (query: ConveyorLogQuery) => getPage<ConveyorLog>('laundry/conveyor/logs', query)
 
 export function normalizeDevice(row: Conveyor): Conveyor {
