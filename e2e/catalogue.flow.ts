@@ -145,6 +145,9 @@ test('a new category can be put below another one, although the categories come 
   const { page } = program
   const showCategories = await holdBack(page, /service\/category/, { times: 1 })
   await openCatalogue(page, '服务分类')
+  // A tick for all rows means nothing while there are none.
+  const all = page.getByLabel('选择当前页全部分类')
+  await all.click({ force: true })
   await press(page, '新增分类')
   await page.getByRole('dialog').getByLabel('分类名称').fill('旗袍')
   await showCategories()
@@ -152,6 +155,7 @@ test('a new category can be put below another one, although the categories come 
   await page.getByRole('treeitem', { name: '上衣' }).getByText('上衣', { exact: true }).click()
   await press(page, '保存')
   await page.getByRole('heading', { name: '上衣', exact: true }).waitFor()
+  expect(await all.isChecked()).toBe(false)
   const parent = catalogueOf(program).categories.find(({ category_name }) => category_name === '上衣')!
   expect(parent.children.at(-1)?.category_name).toBe('旗袍')
 })
