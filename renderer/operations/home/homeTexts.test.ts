@@ -30,7 +30,7 @@ test.each([
   [undefined, ['—', '—'], ['短信超额费 —']],
   [overview(), ['¥1200.50', '¥0.00'], ['短信超额费 ¥0.00']],
   [
-    overview({ ORDER_OVERAGE: '0.10', SMS_OVERAGE: '0.20', LATER_KIND: '1', NONE: null }),
+    overview({ ORDER_OVERAGE: '0.10', SMS_OVERAGE: '0.2040', LATER_KIND: '1', NONE: null }),
     ['¥1200.50', '¥1.30'],
     ['技术服务费（历史） ¥0.10', '短信超额费 ¥0.20'],
   ],

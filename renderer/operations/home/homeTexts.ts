@@ -1,6 +1,7 @@
 import type { LaundryOrder } from '../../api/orders'
 import type { ServiceAccountOverview } from '../../api/serviceAccount'
-import { moneyCents, sumAmounts, yuan } from '../../common/values/money'
+import { formatCents, sumCents } from '../../common/values/money'
+import { centsOf } from '../../settings/account/accountTexts'
 
 interface Comparison {
   text: string
@@ -37,15 +38,15 @@ export function orderServices({ items, item_count }: Pick<LaundryOrder, 'items' 
 /** The balance of the site's account with the platform, and what the site has spent there this month. */
 export function serviceFigures(overview: ServiceAccountOverview | undefined) {
   const spent = overview?.month_expenses ?? {}
-  const shown = (amount: string | null | undefined) => (overview ? `¥${yuan(amount)}` : '—')
+  const shown = (cents: number) => (overview ? `¥${formatCents(cents)}` : '—')
   return {
-    balance: overview?.account ? `¥${yuan(overview.account.available_balance)}` : '—',
-    monthSpend: shown(sumAmounts(Object.values(spent))),
+    balance: overview?.account ? shown(centsOf(overview.account.available_balance)) : '—',
+    monthSpend: shown(sumCents(Object.values(spent).map(centsOf))),
     expenses: [
-      ...(moneyCents(spent.ORDER_OVERAGE) > 0
-        ? [{ label: '技术服务费（历史）', amount: shown(spent.ORDER_OVERAGE) }]
+      ...(centsOf(spent.ORDER_OVERAGE) > 0
+        ? [{ label: '技术服务费（历史）', amount: shown(centsOf(spent.ORDER_OVERAGE)) }]
         : []),
-      { label: '短信超额费', amount: shown(spent.SMS_OVERAGE) },
+      { label: '短信超额费', amount: shown(centsOf(spent.SMS_OVERAGE)) },
     ],
   }
 }

@@ -13,7 +13,7 @@ export const logType = (entry: ServiceAccountLedgerEntry) =>
   isIncome(entry) ? '账户充值' : businessName(entry.biz_type)
 
 /** Amounts may have more than two decimals, if prices are below a cent; they are shown rounded to cents. */
-const centsOf = (amount: string | number | null | undefined) => Math.round(Number(amount ?? 0) * 100) || 0
+export const centsOf = (amount: string | number | null | undefined) => Math.round(Number(amount ?? 0) * 100) || 0
 
 export const money = (value: string | number | null | undefined) =>
   value == null ? '—' : `¥ ${formatCents(centsOf(value))}`
