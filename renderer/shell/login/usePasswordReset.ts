@@ -32,15 +32,16 @@ export function usePasswordReset(onReset: () => void) {
       showLoginMessage('warning', '请重新获取验证码')
       return false
     }
-    forget('重置密码')
     try {
       await resetPosPassword({ reset_key: sent.key, mobile_code, password, password_confirm }).catch(doubtPassword)
     } catch (error) {
       const text = errorText(error, '密码重置失败')
+      // A refusal doesn't end the doubt about an earlier try: the code may be refused because that one has used it.
       if (isRefusal(error)) showLoginMessage('error', text)
       else remindUntilRestart(text, { type: 'error', about: '重置密码' })
       return false
     }
+    forget('重置密码')
     const forgotten = await forgetLogin().then(
       () => true,
       () => false,
