@@ -1,3 +1,4 @@
+import { createEventHook } from '@vueuse/core'
 import { ElMessage } from 'element-plus'
 import { computed, reactive, ref, shallowRef } from 'vue'
 import {
@@ -11,6 +12,7 @@ import {
   type ShiftStatus,
 } from '../../api/shifts'
 import { errorText } from '../../common/values/errorText'
+import { useIsLeft } from '../../common/deeds/useIsLeft'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
 import { useLatest } from '../../common/useLatest'
 import { usePagedList } from '../../common/lists/usePagedList'
@@ -19,6 +21,9 @@ import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
 
 const failureText = (error: unknown) => errorText(error, '请求失败，请检查网络后重试')
+
+/** Called when the closing of a shift ends after its screen was left. One that was opened since has to be read again. */
+const closingEnded = createEventHook<void>()
 
 /** The current store's shifts: the one that runs, and those before. */
 export function useShifts() {
@@ -78,6 +83,8 @@ export function useShifts() {
   }
 
   const loadAll = () => Promise.all([loadCurrent(), loadHistory()])
+  const isLeft = useIsLeft()
+  closingEnded.on(loadAll)
 
   /** Changes with every change of the store. What was begun under another number concerns the former store. */
   const visit = ref(0)
@@ -123,6 +130,8 @@ export function useShifts() {
       return ''
     } catch (error) {
       return `${failureText(error)}。请刷新预览核实班次结果后再操作。`
+    } finally {
+      if (isLeft()) void closingEnded.trigger()
     }
   }
 
