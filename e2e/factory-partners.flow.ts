@@ -156,7 +156,14 @@ test('a store and a factory agree on prices and a prepaid account, even if answe
 
   // A bank transfer is booked only once, and after a lost answer the user is told to check the log.
   await page.getByRole('row').filter({ hasText: '云织干洗连锁' }).getByRole('button', { name: '查看' }).click()
+  backend.misbehave({ path: 'laundry/factory/account/*/log', how: '500-envelope' })
   await card.getByRole('button', { name: '预付账户' }).click()
+  // Only a log that could be read is called empty.
+  const noLog = page.getByText('暂无资金流水')
+  await said(page, '服务器开小差了')
+  expect(await noLog.isVisible()).toBe(false)
+  await press(page, '重试')
+  await noLog.waitFor()
   await press(page, '手动充值')
   await page.getByPlaceholder('最低 1.00').and(page.locator(':focus')).waitFor()
   await type(page, '200')
