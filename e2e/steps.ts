@@ -170,13 +170,19 @@ export async function holdBack(
     await (response ? route.fulfill({ response }) : route.continue())
   }
   await page.route(address, keep, { times })
+  // A busy page hears of the route late. Its next request could still go past it, and the flow would wait forever.
+  await isIdle(page)
   return async () => {
     await hasBegun
     free()
     for (const request of [...held]) await (await request.response())?.finished()
-    await page.evaluate(() => new Promise(resolve => requestAnimationFrame(() => requestIdleCallback(resolve))))
+    await isIdle(page)
   }
 }
+
+/** Ends when the page has nothing left to do. */
+const isIdle = (page: Page) =>
+  page.evaluate(() => new Promise(resolve => requestAnimationFrame(() => requestIdleCallback(resolve))))
 
 /** Uses a card for one garment, and a coupon for the rest. */
 export async function redeem(page: Page, card: string, coupon: string): Promise<void> {
