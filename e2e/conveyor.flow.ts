@@ -306,7 +306,17 @@ test('a garment hangs in the confirmed slot, or the clerk is told that it has no
   // A garment whose slot wasn't confirmed is named when the clerk turns to something else.
   await hang(0, '090')
   await press(page, '找衣定位')
-  await page.getByText(`衣物 ${items[0]!.item_code} 尚未确认挂位，请重新扫描`).waitFor()
+  const unconfirmed = page.getByText(`衣物 ${items[0]!.item_code} 尚未确认挂位，请重新扫描`)
+  await unconfirmed.waitFor()
+  await press(page, '分配挂位')
+  // So is one whose slot is refused only then.
+  await hang(0, '090')
+  backend.misbehave({ path: 'laundry/order/item/*/ready', how: { refuse: '请稍后再试' } })
+  const refuseLate = await holdBack(page, /ready$/, { times: 1 })
+  await page.keyboard.press('Control+Enter')
+  await press(page, '找衣定位')
+  await refuseLate()
+  await unconfirmed.waitFor()
   await press(page, '分配挂位')
   await hang(0, '090')
   backend.misbehave({ path: 'laundry/order/item/*/ready', how: { refuse: '系统繁忙' } })

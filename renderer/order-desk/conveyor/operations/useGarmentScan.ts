@@ -138,6 +138,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
   ): Promise<void> {
     if (acting.value) return
     const number = garment.location.item.item_code
+    const hasSlot = Boolean(slots.chosen)
     const isDone = await carryOut({
       async act() {
         const location = await act()
@@ -156,7 +157,8 @@ export function useGarmentScan(panel: ConveyorPanelState) {
       busy: acting,
     })
     if (!isDone) {
-      if (isLeft()) remindOfUnconfirmed()
+      // A clerk who has turned to something else takes the slot for granted, and has hung the garment there.
+      if (hasSlot && (isLeft() || found.value !== garment)) remindToScan(garment)
       const now = await read(garment.code).catch(() => null)
       if (now && found.value === garment) found.value = now
     }
@@ -265,9 +267,12 @@ export function useGarmentScan(panel: ConveyorPanelState) {
    * the slot, and has to be pressed again. Clerks who don't notice hang the garment there and go on.
    */
   function remindOfUnconfirmed(): void {
-    const item = found.value?.location.item
+    if (found.value && slots.chosen && !acting.value) remindToScan(found.value)
+  }
+
+  function remindToScan({ location: { item } }: Found): void {
     // A reminder that the last try got no answer stays: the garment may have this place already.
-    if (!item || !slots.chosen || acting.value || isSaid(hangingOf(item))) return
+    if (isSaid(hangingOf(item))) return
     const number = item.item_code
     remind(`衣物 ${number} 尚未确认挂位，请重新扫描`, { about: hangingOf(item), number })
   }
