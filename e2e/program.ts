@@ -32,7 +32,8 @@ export async function startProgram(options: Options = {}) {
   const folder = await mkdtemp(join(tmpdir(), 'program-'))
   const downloads = join(folder, 'downloads')
   const [backend, display] = await Promise.all([startBackend({ port: 0 }), startVirtualDisplay(size)])
-  copyProgram(folder, { adminApiUrl: backend.address })
+  // On a busy machine, a request that is held back for a few steps would otherwise be given up after 15 seconds.
+  copyProgram(folder, { adminApiUrl: backend.address, requestTimeout: '60000' })
   if (as) await appendFile(join(folder, 'build/renderer/settings.js'), await signIn(backend.address, as))
   // Addresses and folders that the program wants to open are only written to a file.
   const opened = join(folder, 'opened')
