@@ -10,7 +10,7 @@ const root = join(import.meta.dirname, '..')
 const onPath = (...names) =>
   (process.env.PATH ?? '').split(delimiter).some(folder => names.some(name => existsSync(join(folder, name))))
 
-/** Ubuntu's only package of Chromium needs snap, and not all of its relatives have another. */
+/** Ubuntu and some of its relatives have Chromium only as a snap, which can't be used here. */
 const isUbuntu = () =>
   existsSync('/etc/os-release') && /^ID(_LIKE)?=.*ubuntu/m.test(readFileSync('/etc/os-release', 'utf8'))
 

@@ -31,7 +31,7 @@ if (process.env.npm_lifecycle_event) setInterval(() => process.ppid === starter 
 if (hasDisplay || toBeAttached) await openWindow()
 else console.log(`\nThere is no display here. Open ${await servePage()} in any browser.`)
 
-/** Starts the stand-in back-end in this process, unless another start has left one running. */
+/** Starts the stand-in back-end in this process, unless that of another start is running. */
 async function startBackend() {
   // The stand-in's shops are in China, so it runs in their time zone.
   process.env.TZ = 'Asia/Shanghai'

@@ -17,8 +17,8 @@ export async function openScreen(page: Page, name: string): Promise<void> {
 }
 
 /**
- * Types a code with the timing of a scanner, even on a slow machine. It ends with two Enters, and then waits for a
- * quarter of a second, since no person scans or types sooner. `meanwhile` runs in the middle of the code.
+ * Types a code with the timing of a scanner, even on a slow machine. It ends with two Enters, as some scanners do, and
+ * then waits for a quarter of a second, since no person scans or types sooner. `meanwhile` runs in the middle of the code.
  */
 export async function scan(page: Page, code: string, meanwhile?: () => Promise<void>): Promise<void> {
   const keyboard = await page.context().newCDPSession(page)
@@ -119,12 +119,12 @@ export async function openPrintSettings(page: Page): Promise<void> {
   await press(page, '打印设置')
 }
 
-/** Chooses the printer for one of the tabs in the print settings. */
+/** Chooses the printer for one of the tabs in the print settings, and switches it on. */
 export async function choosePrinter(page: Page, role: string, printer: string): Promise<void> {
   await page.getByRole('tab', { name: role }).click()
   await page.getByRole('combobox', { name: '系统打印机' }).click({ force: true })
   await page.getByRole('option', { name: printer }).click()
-  await page.getByText('停用后保留配置').click()
+  await page.getByText('启用打印机').click()
 }
 
 /** Reads the QR code in a picture, as a phone does. */
@@ -150,7 +150,7 @@ interface Held {
 
 /**
  * Holds back requests whose address matches, until the returned function is called. That one ends when the page has
- * shown the answers. Wait for messages that disappear soon at the same time, not afterwards.
+ * shown the answers. A message that is shown only briefly must be awaited together with it: afterwards it may be gone.
  */
 export async function holdBack(
   page: Page,

@@ -56,7 +56,7 @@ export class BrowserWindow extends EventEmitter implements Pick<Electron.Browser
       `--app=${encodeURI(blank).replaceAll('#', '%23')}`,
       `--user-data-dir=${profile}`,
       ...[`--window-size=${width},${height}`, '--window-position=0,0'],
-      // The interface's own files are modules.
+      // Otherwise Chromium loads no modules from files, and the interface consists of them.
       '--allow-file-access-from-files',
       ...chromiumSwitches,
     ])

@@ -26,10 +26,10 @@ const quiet = [
   '--accept-lang=zh-CN,zh',
   // A desktop program's page works on at full speed behind other windows, though not when it is minimised.
   '--disable-backgrounding-occluded-windows',
-  // No bar that warns of the flags above.
-  '--test-type',
   // Its sandbox fails for root, in most containers and, since 23.10, on Ubuntu.
   '--no-sandbox',
+  // Without this a bar in the window would warn of the missing sandbox.
+  '--test-type',
 ]
 
 /** Starts a Chromium of its own and waits for its page. It ends with `close`, or by itself when this process is gone. */

@@ -11,8 +11,8 @@ interface Options extends Omit<PageScopeOptions, 'binding'> {
 }
 
 /**
- * Puts the bridge script into every frame of a page, now and after each navigation, and carries its messages.
- * Returns the way to notify the page itself.
+ * Puts the bridge script into every frame of whatever the page loads from now on, and carries its messages. Returns the
+ * way to notify the page itself.
  */
 export async function bridgePage(chromium: Chromium, options: Options) {
   const { preload, answer, resized, ...keys } = options

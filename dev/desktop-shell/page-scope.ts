@@ -24,9 +24,9 @@ type Preload = (require: (name: string) => unknown, module: object, exports: obj
 type Listener = (event: object, ...args: unknown[]) => void
 
 /**
- * Runs in every frame of a window before the page's own scripts and gives the bridge script what it asks of
- * Electron. Inner frames get the bridge too, which Electron spares them: the host must refuse them by itself.
- * It is sent there as text, so it may use nothing from outside itself.
+ * Runs in every frame of a window before the page's own scripts and gives the bridge script what it asks of Electron. In
+ * Electron itself inner frames get no bridge. Here they do, and the host must refuse them by itself. The function is sent
+ * to the page as text, so it may use nothing from outside itself.
  */
 export function pageScope({ binding, developerKeys, swallowedKeys }: PageScopeOptions, preload: Preload): void {
   const scope = globalThis as unknown as Record<string | symbol, unknown>
@@ -99,7 +99,7 @@ export function pageScope({ binding, developerKeys, swallowedKeys }: PageScopeOp
     event.stopImmediatePropagation()
   }
   addEventListener('keydown', swallow, true)
-  // Of a browser's own shortcuts only those that edit a text belong in a program's window, and the developer tools.
+  // Of a browser's own shortcuts only those that edit a text or open the developer tools belong in a program's window.
   addEventListener('keydown', event => {
     if (/^(Ctrl\+(Shift\+)?[^ACVXYZ]|F\d+)$/.test(nameOf(event)) && !developerKeys.includes(nameOf(event)))
       event.preventDefault()

@@ -22,7 +22,7 @@ export class ShellSession extends EventEmitter implements Pick<Session, Covered>
   private request: RequestHandler = null
   private beforeRequest: RequestListener = null
 
-  /** The host is asked only about local files. */
+  /** The host is asked only about local files and about documents, also those in inner frames. */
   readonly webRequest = {
     onBeforeRequest: (listener: RequestListener) => void (this.beforeRequest = listener),
   }

@@ -79,7 +79,7 @@ async function openLargeShop() {
   return { page: program.page, stop: program.stop, state, manager, catalogue }
 }
 
-/** The same shop with 200 different garments in the basket. */
+/** Opens the counter of a shop with 5,000 services, with 200 different garments in the basket. */
 async function openBusyCounter(): Promise<Pick<Program, 'page' | 'stop'>> {
   const { page, stop, state, manager, catalogue } = await openLargeShop()
 

@@ -51,7 +51,7 @@ export const measurements: Measurement[] = [
     measure: listShown,
   },
   {
-    what: 'a line with 10,000 slots, from the last answer to the picture; rows that scrolling leaves blank',
+    what: 'a line with 10,000 slots, from the last answer to the picture; frames with blank rows while it scrolls',
     aim: 'under 75 ms; 0',
     aimSlowed: 'under 250 ms; 0',
     measure: slotsShown,
