@@ -74,9 +74,8 @@ export async function startProgram(options: Options = {}) {
     get dialog() {
       return shown.page.locator('desktop-dialog dialog')
     },
-    /** Presses a button of the system dialog. `path` is typed into a save dialog first. */
-    async answerDialog(button: string, path?: string): Promise<void> {
-      if (path !== undefined) await this.dialog.getByLabel('path').fill(path)
+    /** Presses a button of the system dialog. */
+    async answerDialog(button: string): Promise<void> {
       await this.dialog.getByRole('button', { name: button }).click()
     },
     /** Addresses and folders that the program asked the system to open. */

@@ -126,7 +126,8 @@ test('a delivery is booked with the keyboard alone, and each movement once, even
   expect(file.name).toMatch(/^仓库物资-21-\d{4}-\d\d-\d\d\.csv$/)
   expect(file.text.split('\r\n')[1]).toContain('"柔顺剂"')
   await page.getByRole('button', { name: '导出' }).click()
-  await program.answerDialog('保存', '/没有这个网络位置/库存.csv')
+  await program.dialog.getByLabel('path').fill('/没有这个网络位置/库存.csv')
+  await page.keyboard.press('Enter')
   await program.dialog.getByText('文件未能保存').waitFor()
 })
 

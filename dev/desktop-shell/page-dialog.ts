@@ -54,6 +54,9 @@ export function showPageDialog(options: PageDialog): Promise<PageDialogAnswer> {
     const button = find('footer').appendChild(document.createElement('button'))
     button.textContent = text
     button.value = String(index)
+    // Enter in the path presses the first button that submits the form, so only the default one does.
+    button.type = index === options.defaultId ? 'submit' : 'button'
+    button.addEventListener('click', () => dialog.close(button.value))
     button.classList.toggle('default', index === options.defaultId)
     button.autofocus = path.hidden && index === options.defaultId
   })
