@@ -65,13 +65,17 @@ const canInstall = () => onPath('apt-get') && onPath(asRoot[0] ?? 'apt-get')
 function installSystemPackages() {
   const missing = Object.keys(systemPackages).filter(name => !systemPackages[name]())
   if (missing.length === 0) return
-  if (!canInstall()) {
-    console.error(`Please install what Debian calls ${missing.join(', ')}.`)
-    return
+  if (canInstall()) {
+    const aptGet = [...asRoot, 'env', 'DEBIAN_FRONTEND=noninteractive', 'apt-get', '--quiet']
+    try {
+      run(...aptGet, 'update')
+      run(...aptGet, 'install', '--yes', '--no-install-recommends', ...missing)
+      return
+    } catch {
+      // The user may have no right to install, or no network. In Electron the program starts without these packages.
+    }
   }
-  const aptGet = [...asRoot, 'env', 'DEBIAN_FRONTEND=noninteractive', 'apt-get', '--quiet']
-  run(...aptGet, 'update')
-  run(...aptGet, 'install', '--yes', '--no-install-recommends', ...missing)
+  console.error(`Please install what Debian calls ${missing.join(', ')}.`)
 }
 
 function hasChineseFont() {
