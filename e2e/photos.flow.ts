@@ -111,8 +111,9 @@ test('garments are scanned in any order and photographed with one key, and a bad
   expect(await picture.getAttribute('src')).toBe(address)
   await page.keyboard.press('Escape')
 
-  // The newest photo can be deleted although another one arrives while the order is being read again.
-  const showPhotos = await holdBack(page, /laundry\/order\/\d+$/)
+  // Another photo arrives while the order is being read for the question. Nobody is asked about the one before it.
+  const showLast = await holdBack(page, /laundry\/order\/\d+$/)
+  const showOneBefore = await holdBack(page, /laundry\/order\/\d+$/, { times: 2 })
   await takePhoto(page)
   await page.getByText('已上传 5').waitFor()
   const arriveLast = await holdBack(page, /upload-authorize$/)
@@ -120,7 +121,9 @@ test('garments are scanned in any order and photographed with one key, and a bad
   await page.keyboard.press('Delete')
   await arriveLast()
   await page.getByText('已上传 6').waitFor()
-  await showPhotos()
+  await Promise.all([page.getByText('最新一张照片尚未上传完成').waitFor(), showOneBefore()])
+  await showLast()
+  await page.keyboard.press('Delete')
   await question.getByRole('button', { name: '取消' }).click()
 
   // A garment that was taken off the order elsewhere is still in the clerk's hand: no other gets its photo.

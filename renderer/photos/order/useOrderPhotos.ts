@@ -101,23 +101,28 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
     (task.status !== 'failed' || task.resume_from !== null) &&
     (task.photo_id === last.photo_id || taskTakenAt(task) >= takenAt(last))
 
+  /** A photo of the garment has arrived since the order was last read, so the last shown one may not be the newest. */
+  const isOutOfDate = () => notAmong(images.value, tasks.value).some(task => task.server_image_id)
+
+  const askToWait = () => void ElMessage.warning('最新一张照片尚未上传完成，请稍后再删除')
+
   async function deleteLast(): Promise<void> {
-    const { current, order } = garments
+    const { current } = garments
     if (!canDelete.value || !current || taking.busy) return
-    if (notAmong(images.value, tasks.value).some(task => task.server_image_id)) {
-      // A photo has arrived since the order was last read. When the next one arrives meanwhile, a newer reading counts.
-      await taking.whileBusy(async () => {
-        do await garments.refresh()
-        while (garments.order === order && garments.loaded.loading)
-      })
-      // The order is still the former one if it couldn't be read.
-      if (garments.order === order || garments.current?.id !== current.id) return
+    if (isOutOfDate()) {
+      await taking.whileBusy(() => garments.refresh())
+      if (garments.current?.id !== current.id) return
+      if (isOutOfDate()) {
+        // Either the next photo has arrived meanwhile, and a newer reading runs, or the clerk was told of a failure.
+        if (garments.loaded.loading) askToWait()
+        return
+      }
     }
     const image = lastPhoto.value
     if (!image) return
     const coming = tasks.value.filter(task => isComing(task, image))
     if (coming.length) {
-      ElMessage.warning('最新一张照片尚未上传完成，请稍后再删除')
+      askToWait()
       for (const { photo_id } of coming) void uploads.uploadTask(photo_id, true).catch(() => {})
       return
     }
