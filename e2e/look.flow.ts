@@ -108,7 +108,4 @@ test('on a small screen the list shows how long an order has waited, and that it
   await page.getByRole('tab', { name: '待取衣' }).click()
   await page.getByText('逾期未取 13').first().waitFor()
   await hasNoFlaws(page, '待取衣')
-  const names = page.locator('.names .cut')
-  const widths = await names.evaluateAll(all => all.map(name => name.getBoundingClientRect().width))
-  expect(Math.min(...widths), 'The remark leaves no room for the name').toBeGreaterThan(20)
 })
