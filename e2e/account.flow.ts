@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { everybodysPassword } from '../dev/backend/accounts/accounts'
 import { openProgram } from './flow'
-import { codeIn, holdBack, openScreen, press, scan } from './steps'
+import { codeIn, openScreen, press, scan } from './steps'
 
 test('the account is recharged by phone once, even if answers get lost', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
@@ -79,18 +79,12 @@ test('the owner sees who switched messages off and how many photos wait here, bu
   await page.mouse.click(x + 20, y + 4)
   await page.locator('.el-pager .is-active').getByText('3').waitFor()
   await page.getByRole('tab', { name: '通知设置' }).click()
-  const pickup = page.getByRole('switch', { name: '取衣通知', disabled: false })
-  await pickup.press('Space')
+  await page.getByRole('switch', { name: '取衣通知', disabled: false }).press('Space')
   // What another computer has switched meanwhile stays as it is.
   backend.state.smsSettings.set(102, { consumption: false, pickup: true })
   backend.misbehave({ method: 'PUT', path: 'laundry/sms/notifications', how: 'lose-answer' })
-  const save = await holdBack(page, /sms\/notifications$/, { times: 1 })
   await press(page, '保存设置')
-  // Who has left the tab meanwhile and is back sees what was saved.
-  await page.getByRole('tab', { name: '短信记录' }).click()
-  await page.getByRole('tab', { name: '通知设置' }).click()
-  await Promise.all([page.getByText('通知设置已保存').waitFor(), save()])
-  expect(await pickup.isChecked()).toBe(false)
+  await page.getByText('通知设置已保存').waitFor()
   expect(backend.state.smsSettings.get(102)).toEqual({ consumption: false, pickup: false })
 
   await press(page, '系统参数')

@@ -2,10 +2,6 @@ import { readPersistedAuth } from '../../core/persistedAuth'
 
 /** The newest save for each site and lock. Its promise settles when that save has ended. */
 const lastSaves = new Map<string, Promise<unknown>>()
-const keyOf = (lock: string) => `${readPersistedAuth().siteId} ${lock}`
-
-/** Waits for the saves with this lock that are under way. A record that is read before their end is soon out of date. */
-export const savesEnded = async (lock: string) => void (await lastSaves.get(keyOf(lock)))
 
 /**
  * Reads a record and writes it back whole. Saves with the same lock run one after the other, even if their screen was
@@ -16,8 +12,8 @@ export function inTurn<Stored, Result>(
   read: () => Promise<Stored>,
   write: (stored: Stored) => Promise<Result>,
 ): Promise<Result> {
-  const { token } = readPersistedAuth()
-  const key = keyOf(lock)
+  const { token, siteId } = readPersistedAuth()
+  const key = `${siteId} ${lock}`
   const saving = (lastSaves.get(key) ?? Promise.resolve()).then(async () => {
     const stored = await read()
     // Another site may have signed in meanwhile, which has settings of its own.
