@@ -156,10 +156,13 @@ test('a store and a factory agree on prices and a prepaid account, even if answe
 
   // A bank transfer is booked only once, and after a lost answer the user is told to check the log.
   await page.getByRole('row').filter({ hasText: '云织干洗连锁' }).getByRole('button', { name: '查看' }).click()
-  backend.misbehave({ path: 'laundry/factory/account/*/log', how: '500-envelope' })
   await card.getByRole('button', { name: '预付账户' }).click()
-  // Only a log that could be read is called empty.
   const noLog = page.getByText('暂无资金流水')
+  await noLog.waitFor()
+  // A log that was empty is no longer called so when it can't be read again.
+  await page.getByRole('tab', { name: '充值记录' }).click()
+  backend.misbehave({ path: 'laundry/factory/account/*/log', how: '500-envelope' })
+  await page.getByRole('tab', { name: '资金流水' }).click()
   await said(page, '服务器开小差了')
   expect(await noLog.isVisible()).toBe(false)
   await press(page, '重试')

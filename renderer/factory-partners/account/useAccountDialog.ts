@@ -44,8 +44,8 @@ function useRecords<Row>(getPage: (query: PageQuery) => Promise<PageResult<Row>>
     loading: computed(() => answer.loading),
     /** The failure, which the dialog shows above the table. */
     problem: computed(() => answer.failure),
-    /** Nothing could be read so far, so nobody knows whether there are records. */
-    isUnknown: computed(() => !answer.data && answer.failure !== ''),
+    /** Nothing is listed, but the newest records couldn't be read: nobody knows whether there are any. */
+    isUnknown: computed(() => !answer.data?.data.length && answer.failure !== ''),
     failure: '',
     load: (target = page.value) => {
       page.value = target
