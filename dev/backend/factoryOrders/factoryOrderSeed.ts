@@ -47,7 +47,8 @@ function send(state: State, garments: Packed[]): void {
   const partnership = first && partnershipOf(state, first.garment.factory_partner_id)
   if (!partnership) return
   const now = Math.floor(Date.now() / 1000)
-  const evening = startOfDay(first.order.create_time) + 21 * hour
+  // Hotels bring garments at any hour.
+  const evening = Math.max(first.order.create_time, startOfDay(first.order.create_time) + 21 * hour)
   const at = (hours: number) => Math.min(now, evening + hours * hour)
   const isBack = first.garment.factory_status !== 'FACTORY_SENT'
   // A bag that isn't back yet has come one stage further for each day.
@@ -104,6 +105,6 @@ function wash(bag: FactoryOrder, now: number, state: State): void {
 
 function bringOut(bag: FactoryOrder, now: number, state: State): void {
   const batch = state.batches.findLast(({ items }) => items[0]?.bag === bag)
-  if (batch?.status === 'PROCESSING') completeBatch(batch, now - hour)
+  if (batch?.status === 'PROCESSING') completeBatch(batch, Math.max(batch.started_at, now - hour))
   dispatch(state, bag, bag.items, '吴秀兰', now)
 }

@@ -98,7 +98,7 @@ export function seedRecharges(state: State): void {
     }
     let paid = 0
     for (const { after_balance, create_time } of bookOf(account)) {
-      if (Number(after_balance) * 100 + paid > 10_000) continue
+      if (Number(after_balance) * 100 + paid > portion / 10) continue
       recharge(account, portion, create_time - 3600)
       paid += portion
     }
