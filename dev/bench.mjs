@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { build, root } from './build.mjs'
 import { prepare, prepareChromium } from './prepare.mjs'
 
-prepare()
+await prepare()
 await prepareChromium()
 await build()
 const { runnerImport } = await import('vite')

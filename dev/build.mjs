@@ -111,7 +111,7 @@ export function copyProgram(folder, settings) {
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) {
-  installPackages()
+  await installPackages()
   await build()
   // The settings may have changed even if the interface hasn't.
   writeFileSync(join(root, 'build/renderer/settings.js'), settingsScript(readSettings()))

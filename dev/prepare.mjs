@@ -1,11 +1,13 @@
 // Installs what the program needs and this machine lacks. It uses no packages, since it may be the first thing that
 // runs in a fresh clone.
-import { execFileSync } from 'node:child_process'
-import { copyFileSync, existsSync, readFileSync } from 'node:fs'
+import { execFileSync, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { copyFileSync, existsSync, readFileSync, rmSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { findChromium } from './desktop-shell/find-chromium.mjs'
 
 const root = join(import.meta.dirname, '..')
+const inRoot = { cwd: root, stdio: ['ignore', 'inherit', 'inherit'], shell: process.platform === 'win32' }
 
 const onPath = (...names) =>
   (process.env.PATH ?? '').split(delimiter).some(folder => names.some(name => existsSync(join(folder, name))))
@@ -25,18 +27,29 @@ const systemPackages = {
   openssl: () => onPath('openssl'),
 }
 
-export function prepare() {
-  installPackages()
+export async function prepare() {
+  await installPackages()
   if (process.platform === 'linux') installSystemPackages()
 }
 
-export function installPackages() {
+export async function installPackages() {
   const lock = join(root, 'package-lock.json')
   const installed = join(root, 'node_modules/.installed-lock.json')
-  if (existsSync(installed) && readFileSync(lock).equals(readFileSync(installed))) return
-  const command = existsSync(join(root, 'node_modules')) ? 'install' : 'ci'
+  // npm writes its own list last. Without it an installation was broken off, and everything is installed anew.
+  const list = join(root, 'node_modules/.package-lock.json')
+  const isWhole = existsSync(list)
+  if (isWhole && existsSync(installed) && readFileSync(lock).equals(readFileSync(installed))) return
+  rmSync(list, { force: true })
   // Where NODE_ENV says "production", npm would leave out what the program is built with.
-  run('npm', command, '--include=dev', '--loglevel=error')
+  const npm = spawn('npm', [isWhole ? 'install' : 'ci', '--include=dev', '--loglevel=error'], inRoot)
+  // After Ctrl + C npm would go on for a while, and take back what the next start installs meanwhile.
+  const end = () => npm.kill('SIGKILL')
+  const endings = ['SIGINT', 'SIGTERM', 'SIGHUP', 'exit']
+  for (const ending of endings) process.on(ending, end)
+  const [code] = await once(npm, 'exit')
+  for (const ending of endings) process.off(ending, end)
+  // npm has said why.
+  if (code !== 0) process.exit(1)
   copyFileSync(lock, installed)
 }
 
@@ -88,9 +101,5 @@ function hasChineseFont() {
 }
 
 function run(program, ...args) {
-  execFileSync(program, args, {
-    cwd: root,
-    stdio: ['ignore', 'inherit', 'inherit'],
-    shell: process.platform === 'win32',
-  })
+  execFileSync(program, args, inRoot)
 }

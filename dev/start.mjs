@@ -16,17 +16,17 @@ const switches = process.argv.slice(2).filter(argument => argument !== '--dev')
 const toBeAttached = switches.some(argument => argument.startsWith('--remote-debugging-port'))
 const hasDisplay = process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY)
 
-prepare()
+let stop = () => process.exit()
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => stop())
+// Ending npm ends only the shell between npm and this process, so the parent is watched.
+const starter = process.ppid
+if (process.env.npm_lifecycle_event) setInterval(() => process.ppid === starter || stop(), 500).unref()
+
+await prepare()
 await build()
 
 const settings = readSettings()
 settings.adminApiUrl ||= await startBackend()
-
-let stop = () => process.exit()
-for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => stop())
-// Ending npm ends only the shell between npm and this process, so the parent is watched.
-const starter = process.ppid
-if (process.env.npm_lifecycle_event) setInterval(() => process.ppid === starter || stop(), 500).unref()
 
 if (hasDisplay || toBeAttached) await openWindow()
 else console.log(`\nThere is no display here. Open ${await servePage()} in any browser.`)

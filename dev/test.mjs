@@ -15,7 +15,7 @@ const checks = {
 const vitest = ['vitest/vitest.mjs', 'run', '--reporter=default', '--reporter=json']
 const hasFlows = process.platform === 'linux'
 
-prepare()
+await prepare()
 
 const reports = mkdtempSync(join(tmpdir(), 'test-'))
 const report = join(reports, 'vitest.json')
