@@ -6,6 +6,12 @@ import { copyFileSync, existsSync, readFileSync, rmSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { findChromium } from './desktop-shell/find-chromium.mjs'
 
+// `import.meta.dirname` came with Node 20.11.
+if (!import.meta.dirname) {
+  console.error(`This needs Node 22.12 or newer, from https://nodejs.org/. Here is ${process.version}.`)
+  process.exit(1)
+}
+
 const root = join(import.meta.dirname, '..')
 const inRoot = { cwd: root, stdio: ['ignore', 'inherit', 'inherit'], shell: process.platform === 'win32' }
 

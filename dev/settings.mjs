@@ -1,12 +1,13 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { parseEnv } from 'node:util'
+// Imported by its name, `parseEnv` would stop an old Node before prepare.mjs tells its user.
+import util from 'node:util'
 
 const root = join(import.meta.dirname, '..')
 
 function envFile(name) {
   const path = join(root, name)
-  return existsSync(path) ? parseEnv(readFileSync(path, 'utf8')) : {}
+  return existsSync(path) ? util.parseEnv(readFileSync(path, 'utf8')) : {}
 }
 
 /**
