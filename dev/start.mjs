@@ -36,7 +36,8 @@ async function startBackend() {
   // The stand-in's shops are in China, so it runs in their time zone.
   process.env.TZ = 'Asia/Shanghai'
   const usual = 'http://127.0.0.1:5860/adminapi/'
-  const running = await fetch(`${usual}laundry/health`).then(
+  // A start that was stopped with Ctrl + Z takes connections and never answers.
+  const running = await fetch(`${usual}laundry/health`, { signal: AbortSignal.timeout(3000) }).then(
     answer => answer.ok,
     () => false,
   )
