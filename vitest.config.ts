@@ -1,6 +1,9 @@
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 
+// With "production", tests of the interface couldn't import Node's own modules.
+process.env.NODE_ENV = 'test'
+
 export default defineConfig({
   test: {
     projects: [

@@ -46,6 +46,8 @@ export async function startProgram(options: Options = {}) {
     switches: camera ? ['--use-fake-device-for-media-stream'] : [],
     env: {
       DISPLAY: display.name,
+      // Without a locale, as in many containers, Chromium drops Chinese names of files.
+      LC_ALL: 'C.UTF-8',
       XDG_DOWNLOAD_DIR: downloads,
       PATH: `${folder}:${process.env.PATH}`,
       ...(packaged && { ELECTRON_FORCE_IS_PACKAGED: 'true' }),

@@ -26,6 +26,9 @@ export interface Paper {
   codes: (string | undefined)[]
 }
 
+// Root's tools are missing on many a PATH, also on root's own after "su".
+process.env.PATH += ':/usr/sbin'
+
 const run = promisify(execFile)
 const runAsRoot = (program: string, ...args: string[]) =>
   process.getuid?.() === 0 ? run(program, args) : run('sudo', ['-n', program, ...args])
