@@ -1,5 +1,5 @@
 // Everything that must hold before a change goes in: types, linter, format, rules, and flows in the real window.
-import { spawn } from 'node:child_process'
+import { spawn, spawnSync } from 'node:child_process'
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -16,6 +16,8 @@ const vitest = ['vitest/vitest.mjs', 'run', '--reporter=default', '--reporter=js
 const hasFlows = process.platform === 'linux'
 
 await prepare()
+// Only root can set up printers for the flows. A password that is given now holds for the whole run.
+if (hasFlows && process.getuid() !== 0) spawnSync('sudo', ['true'], { stdio: 'inherit' })
 
 const reports = mkdtempSync(join(tmpdir(), 'test-'))
 const report = join(reports, 'vitest.json')
