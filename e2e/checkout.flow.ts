@@ -34,7 +34,14 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await page.keyboard.press('Enter')
   await checkout.waitFor({ state: 'hidden' })
   await page.keyboard.press('Control+Enter')
+  // If "未付款开单" fails, it has the cursor again: the next Enter must not take the money instead. It does so as soon as
+  // the customer wants to pay after all.
+  backend.misbehave({ method: 'POST', path: 'laundry/order', how: { refuse: '系统繁忙' } })
+  await press(page, '未付款开单')
+  await page.getByText('系统繁忙').waitFor()
+  await hasCursor(page.getByRole('button', { name: '未付款开单' }))
   await press(page, '现金')
+  await hasCursor(page.locator('body'))
   await page.waitForTimeout(reading)
   await checkout.getByRole('button', { name: /^登记收款/ }).focus()
   await type(page, 'fengyi ')
