@@ -6,6 +6,8 @@ import type { Counter } from '../useCounter'
 
 /** Milliseconds that anybody needs to read what is new on the screen. An Enter that comes sooner doesn't count. */
 const readingPause = 300
+/** The same when the order has just been created: its amount may not be the one that the customer was told. */
+const newAmountPause = 1000
 
 /**
  * The open checkout from the keyboard: arrows choose the method, digits make the amount, Enter takes the next step.
@@ -18,12 +20,9 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
   let typesWords = false
   let takeCodeBack = () => {}
 
-  const readAfter = (time: number) => {
-    readAt = time + readingPause
-  }
   watch(
     () => checkout.stage,
-    () => readAfter(performance.now()),
+    (_, before) => (readAt = performance.now() + (before === 'entering' ? newAmountPause : readingPause)),
     { flush: 'sync' },
   )
 
@@ -43,7 +42,7 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
   }
 
   function enter(event: KeyboardEvent, isMeant: boolean): void {
-    if (isMeant) readAfter(event.timeStamp)
+    if (isMeant) readAt = event.timeStamp + readingPause
     if (isMeant && (checkout.stage === 'settled' || hasUseForEnter(event.target))) return
     event.preventDefault()
     event.stopPropagation()
