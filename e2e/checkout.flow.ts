@@ -92,7 +92,17 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await page.keyboard.press('Enter')
   await page.getByText('余额 ¥20.00').waitFor()
   await press(page, '现金')
+  await type(page, '5')
+  // The second click of a double one doesn't add the rest, which is paid in another way.
+  await page.getByRole('button', { name: '加入本笔' }).dblclick()
+  await press(page, '支付宝')
   await press(page, '加入本笔')
+  // After a click on "移除", Enter adds the next payment, and doesn't remove another one.
+  await checkout.getByRole('button', { name: '移除' }).first().click()
+  await page.keyboard.press('ArrowRight')
+  await page.keyboard.press('ArrowRight')
+  await page.waitForTimeout(reading)
+  await page.keyboard.press('Enter')
   await page.getByText('应收金额已分配，可直接登记。').waitFor()
   await press(page, '登记收款 ¥25.84')
   await page.getByRole('dialog', { name: '收款登记成功' }).waitFor()
@@ -103,8 +113,9 @@ test('a clerk takes the money of a guest and of a member', async () => {
       pay_status: 'PAID',
       payments: [
         { pay_type: 'MARKETING_PREPAID', amount: '9.90' },
+        { pay_type: 'CASH', amount: '5.00' },
+        { pay_type: 'ALIPAY', amount: '0.84' },
         { pay_type: 'BALANCE', amount: '20.00' },
-        { pay_type: 'CASH', amount: '5.84' },
       ],
     },
   ])
