@@ -79,6 +79,17 @@ test('while the outcome of a start is unknown, the button starts no other batch'
   })
   expect([await press(31), await press(31)]).toEqual(['网络连接失败', '6: 98'])
   expect(api.startReadyProduction).toHaveBeenCalledTimes(4)
+
+  // Another press is refused while the back-end is still charging.
+  waiting = garments(700)
+  vi.mocked(api.startReadyProduction)
+    .mockImplementationOnce(async () => {
+      setTimeout(() => batch(waiting.slice(0, 200)), 30_000)
+      throw offline
+    })
+    .mockRejectedValueOnce(new ApiError('正在开工', 409, undefined, 200))
+  expect([await press(31), await press(31), await press(31)]).toEqual(['网络连接失败', '正在开工', '7: 200'])
+  expect(api.startReadyProduction).toHaveBeenCalledTimes(6)
 })
 
 test('a start is found among colleagues’ batches, and none of them is taken for it', async () => {

@@ -162,7 +162,6 @@ function starterFor(factoryId: number) {
       doubt = undefined
       return begun
     }
-    doubt = before
     try {
       const started = await actOrFind(
         () => startReadyProduction(factoryId),
@@ -171,8 +170,11 @@ function starterFor(factoryId: number) {
       doubt = undefined
       return started
     } catch (error) {
-      if (isRefusal(error)) doubt = undefined
-      else void forgetIdle(before)
+      // A refusal says nothing about an earlier start without an answer: that one stays in doubt.
+      if (!isRefusal(error)) {
+        doubt = before
+        void forgetIdle(before)
+      }
       throw error
     }
   })
