@@ -44,8 +44,13 @@ test("a guest's garments are put into the basket with the keyboard, with their c
   await page.keyboard.press('Control+Enter')
   await same.waitFor({ state: 'hidden' })
 
-  await page.getByRole('button', { name: '备注' }).press('Enter')
-  await expect.poll(() => page.getByRole('textbox', { name: '开单备注' }).evaluate(isFocused)).toBe(true)
+  const remark = page.getByRole('textbox', { name: '开单备注' })
+  await page.getByRole('button', { name: '备注' }).click()
+  await expect.poll(() => remark.evaluate(isFocused)).toBe(true)
+  // The second click of a double one falls beside the field, and leaves the cursor in it.
+  await page.mouse.down({ clickCount: 2 })
+  await page.mouse.up({ clickCount: 2 })
+  expect(await remark.evaluate(isFocused)).toBe(true)
   await page.keyboard.insertText(' 周五来取 ')
   await page.getByRole('button', { name: '保存备注' }).click()
   await page.getByRole('button', { name: '开单备注：周五来取' }).waitFor()

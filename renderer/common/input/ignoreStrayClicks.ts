@@ -30,12 +30,15 @@ export function ignoreStrayClicks(): void {
 
   addEventListener(
     'mousedown',
-    ({ detail, target, clientX: x, clientY: y }) => {
+    event => {
+      const { detail, target, clientX: x, clientY: y } = event
       const aim = aimOf(target)
       const offer = offerOf(aim)
       const stands = () => aimOf(document.elementFromPoint(last.x, last.y)) === last.aim
       isStray = detail > 1 && !(aim === last.aim ? offer === last.offer : stands())
       last = { aim, offer, x, y }
+      // A press beside the fields of a dialog that has just opened would take the cursor away from them.
+      if (isStray) event.preventDefault()
     },
     early,
   )
