@@ -4,7 +4,7 @@ import { pricedService } from '../dev/backend/catalogue/catalogue'
 import { categoryId } from '../dev/backend/catalogue/catalogueSeed'
 import { openProgram } from './flow'
 import type { Program } from './program'
-import { addGarments, customerCard, holdBack, openCounter, openScreen, press, scan, type } from './steps'
+import { addGarments, customerCard, hasCursor, holdBack, openCounter, openScreen, press, scan, type } from './steps'
 
 async function openCatalogue(page: Page, tab: string): Promise<void> {
   await openScreen(page, '设置')
@@ -223,6 +223,12 @@ test('after a lost or late answer the price dialog shows what the back-end has s
   await page.getByText('规格已删除').waitFor()
   expect(names()).toEqual(['短款', '长款'])
   expect(await page.getByLabel('短款销售价').inputValue()).toBe('77')
+  // A name that can't be saved gets the cursor, since it may be out of view.
+  const longName = page.getByLabel('长款规格名称')
+  await longName.fill('短款')
+  await press(page, '保存 2 个规格')
+  await hasCursor(longName)
+  await longName.fill('长款')
 
   // Leaving the page or changing the scope asks before a typed price is lost. If a save is refused, nothing is stored.
   await page.evaluate(() => history.back())
@@ -236,7 +242,8 @@ test('after a lost or late answer the price dialog shows what the back-end has s
   await page.getByText('价格正在审核').waitFor()
   expect(coat.variants[0]!.prices.some(({ store_id }) => store_id === 21)).toBe(false)
   backend.misbehave({ method: 'POST', path: 'laundry/service/price', how: 'lose-answer' })
-  await press(page, '保存 2 个规格')
+  // The pressed button has the cursor again: Enter tries once more.
+  await page.keyboard.press('Enter')
   await page.getByRole('cell', { name: '¥77.00' }).waitFor()
   const plan = (name: string) => page.getByRole('dialog').getByRole('tab', { name }).click()
   await plan('单熨 · 标准洗护')
