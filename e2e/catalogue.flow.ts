@@ -93,6 +93,7 @@ test('a new service is priced for the chain, made cheaper in one store, and sold
         await page.getByLabel('新增规格名称').fill(name)
         await page.keyboard.press('Enter')
         await page.getByLabel(`${name}销售价`).waitFor()
+        await hasCursor(page.getByLabel('新增规格名称'))
       }
     }
     await page.getByLabel('短款销售价').focus()
