@@ -219,6 +219,11 @@ test('even if answers are late or lost, the member that the dialog shows is rech
   await hero(page)
     .getByText(`¥ ${plus(before[1], 319)}`)
     .waitFor()
+
+  // The login ends, and takes the screen along. The clerk has the money, so a reminder names the member.
+  backend.misbehave({ method: 'POST', path: 'laundry/member/*/recharge', how: '401-envelope' })
+  await recharge()
+  await page.getByText(`${second.mobile}：会员充值登记失败，登录已失效`).waitFor()
 })
 
 test('a clerk serves members, but cannot change their balance', async () => {

@@ -13,12 +13,10 @@ export async function bootstrapApplication(): Promise<void> {
   const router = createRouter({ history: createWebHashHistory(), routes })
   router.beforeEach(routeGuard)
   onLoginRefused(async () => {
-    const auth = useAuthStore()
-    if (!auth.isAuthenticated) return
-    auth.clearSession()
-    await router.push({ name: 'login' })
-    // `grouping`: if a screen has just shown the same text, no second message appears.
-    ElMessage.warning({ message: '登录已失效，请重新登录', grouping: true })
+    useAuthStore().clearSession()
+    await router.push({ name: 'login' }).catch(reportError)
+    // Comes after the refused requests' own messages. `grouping`: if one says the same, no second message appears.
+    setTimeout(() => ElMessage.warning({ message: '登录已失效，请重新登录', grouping: true }))
   })
 
   const application = createApp(App)

@@ -103,11 +103,27 @@ test('a file arrives as its bytes', async () => {
   expect(new TextDecoder().decode(data)).toBe('a,b')
 })
 
-test('a refused request of a former login doesn’t end the present one', async () => {
+test.each([
+  { sent: 'former', now: 'next' },
+  { sent: '', now: '' },
+])('a refused request of login “$sent” doesn’t end login “$now”', async ({ sent, now }) => {
   answer = { body: refusal }
-  whileAnswering = () => login('next')
+  login(sent)
+  whileAnswering = () => login(now)
   await expect(get('any')).rejects.toThrow('登录已过期')
   expect(loginRefused).not.toHaveBeenCalled()
+})
+
+test('requests that are refused as the login ends fail once the screen is gone', async () => {
+  answer = { body: refusal }
+  let isScreenGone = false
+  loginRefused.mockImplementation(async () => {
+    login('')
+    await new Promise(resolve => setTimeout(resolve, 100))
+    isScreenGone = true
+  })
+  const calls = ['any', 'other'].map(path => get(path).catch(() => isScreenGone))
+  expect(await Promise.all(calls)).toEqual([true, true])
 })
 
 test('says in Chinese that no answer came', async () => {

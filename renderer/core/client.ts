@@ -57,10 +57,12 @@ export interface RequestOptions {
 /** Without `responseType`, since `download` is for bytes. */
 type JsonOptions = Omit<RequestOptions, 'responseType'>
 
-let endLogin: () => void = () => {}
+let endLogin = async () => {}
+/** The last run of `endLogin`. Several requests may be refused at once, and all of them wait for it. */
+let ending = Promise.resolve()
 
-/** Sets what happens when the back-end no longer accepts the login. */
-export function onLoginRefused(handler: () => void): void {
+/** Sets what happens when the back-end no longer accepts the login. The handler is done once the screen is gone. */
+export function onLoginRefused(handler: () => Promise<void>): void {
   endLogin = handler
 }
 
@@ -80,25 +82,25 @@ transport.interceptors.request.use(config => {
 
 transport.interceptors.response.use(
   reply => (reply.config.responseType === 'arraybuffer' ? checkBytes(reply) : checkEnvelope(reply)),
-  error => {
-    if (error instanceof AxiosError && error.response?.status === 401) endLoginOf(error.response.config)
+  async error => {
+    if (error instanceof AxiosError && error.response?.status === 401) await endLoginOf(error.response.config)
     throw transportError(error)
   },
 )
 
-function checkEnvelope(reply: AxiosResponse): AxiosResponse {
+async function checkEnvelope(reply: AxiosResponse): Promise<AxiosResponse> {
   const { code, msg } = envelope(reply.data)
   if (code === 1) return reply
-  if (code === 401) endLoginOf(reply.config)
+  if (code === 401) await endLoginOf(reply.config)
   throw new ApiError(msg || '请求失败', code, reply.data, reply.status)
 }
 
 /** Where a file was asked for, a JSON body is always a refusal. */
-function checkBytes(reply: AxiosResponse): AxiosResponse {
+async function checkBytes(reply: AxiosResponse): Promise<AxiosResponse> {
   if (!String(reply.headers['content-type'] ?? '').includes('application/json')) return reply
   const body = parseBytes(reply.data)
   const { code, msg } = envelope(body)
-  if (code === 401) endLoginOf(reply.config)
+  if (code === 401) await endLoginOf(reply.config)
   throw new ApiError(msg || '文件下载失败', code, body, reply.status)
 }
 
@@ -127,10 +129,14 @@ function describe({ code, response }: AxiosError): string {
   return response ? `服务器暂时无法处理请求（${response.status}）` : '网络连接失败'
 }
 
-/** Ends the login that a refused request was sent with, unless there is a new one by now. */
-function endLoginOf(request: AxiosRequestConfig): void {
+/**
+ * Ends the login that a refused request was sent with, unless there is a new one by now. Waits until the screen is gone,
+ * so that the failure is told as to any user who has left: by a reminder.
+ */
+async function endLoginOf(request: AxiosRequestConfig): Promise<void> {
   const sent = String(request.headers?.token ?? '')
-  if (sent === readPersistedAuth().token) endLogin()
+  if (sent && sent === readPersistedAuth().token) ending = endLogin()
+  await ending
 }
 
 /** Reads code and message of an answer. Anything else counts as an envelope without a code. */

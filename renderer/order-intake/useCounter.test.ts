@@ -560,19 +560,15 @@ describe('a hold', () => {
     expect([order.memberId, clerk.reads.at(-1)]).toEqual([7, '挂单 G7 已保存，可在挂单管理中恢复'])
   })
 
-  test.each([
-    { refusal: new ApiError('挂单数量已达上限', 400), leave: () => close() },
-    // The login ends while the hold is being looked for, and the screen goes a moment later.
-    { refusal: new ApiError('网络连接失败'), leave: () => (useAuthStore().token = 'ended') },
-  ])('that fails with “$refusal.message” as the clerk leaves: a reminder names the customer', async test => {
+  test('that fails as the clerk leaves: a reminder names the customer', async () => {
     const { order, customer, holds } = await openCounter()
     await customer.confirmGuestSelection('李', '13900000000')
     order.items = [shirtAt('10.00')]
-    vi.mocked(saveHold).mockRejectedValue(test.refusal)
+    vi.mocked(saveHold).mockRejectedValue(new ApiError('挂单数量已达上限', 400))
     const holding = holds.holdCurrentOrder()
-    test.leave()
+    close()
     await holding
-    expect(clerk.reads.at(-1)).toBe(`李 13900000000：挂单可能未保存，请到挂单管理核对；${test.refusal.message}`)
+    expect(clerk.reads.at(-1)).toBe('李 13900000000：挂单可能未保存，请到挂单管理核对；挂单数量已达上限')
   })
 
   test('that got no answer is found, not created again; an earlier one with the same content is another', async () => {

@@ -5,7 +5,6 @@ import { errorText } from '../common/values/errorText'
 import { aboutTill } from '../common/reminders/remind'
 import { storeLabel } from '../common/values/storeLabel'
 import { useIsLeft } from '../common/deeds/useIsLeft'
-import { useAuthStore } from '../core/useAuthStore'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
 import { holdPayload, restoreItems } from './holdDraft'
@@ -28,8 +27,6 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
   /** A hold is being saved or taken up. The order must not change under it, so the counter waits. */
   const holding = ref(false)
   const isLeft = useIsLeft()
-  const auth = useAuthStore()
-  const { token } = auth
   const { putAside, createOrder } = useHoldWrites(state, can)
 
   const canHold = () => can(state.activeHoldId.value ? 'laundry_order_hold_edit' : 'laundry_order_hold_add')
@@ -78,10 +75,8 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
       return hold_no
     } catch (error) {
       const text = errorText(error, '挂单失败')
-      // A clerk who has left the screen thinks that the garments are on hold, so a reminder tells. The login may also
-      // have ended during the request: then the screen goes a moment later.
-      if (isLeft() || auth.token !== token)
-        messages.remind(`${customerLine(state.inHand.value)}：挂单可能未保存，请到挂单管理核对；${text}`)
+      // A clerk who has left the screen thinks that the garments are on hold, so a reminder tells.
+      if (isLeft()) messages.remind(`${customerLine(state.inHand.value)}：挂单可能未保存，请到挂单管理核对；${text}`)
       else messages.tell('error', text)
     }
   }

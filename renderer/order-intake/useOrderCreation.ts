@@ -3,7 +3,7 @@ import { aboutOpenOrder } from '../common/deeds/paymentRegistration'
 import { sayAfterRestart } from '../common/reminders/remind'
 import { useIsLeft } from '../common/deeds/useIsLeft'
 import { nameLoss } from '../common/deeds/useLeaveQuestion'
-import { endsLogin, isUnanswered } from '../core/client'
+import { isUnanswered } from '../core/client'
 import { awaitPrint } from '../printing/awaitPrint'
 import { papersOf } from '../printing/owedPapers'
 import type { CounterMessages } from './counterMessages'
@@ -46,7 +46,7 @@ export function useOrderCreation({ state, messages, createOrder, printOrder }: O
   function tellFailure(error: unknown, text: string): void {
     if (isUnanswered(error)) return
     // A clerk who has left the screen thinks that the order was created.
-    if (isLeft() || endsLogin(error)) messages.remind(`${customerLine(state.inHand.value)}：未开单，${text}`)
+    if (isLeft()) messages.remind(`${customerLine(state.inHand.value)}：未开单，${text}`)
     else messages.tell('error', text)
   }
 
