@@ -22,8 +22,8 @@ import { usePermissionStore } from '../../core/usePermissionStore'
 
 const failureText = (error: unknown) => errorText(error, '请求失败，请检查网络后重试')
 
-/** Called when the closing of a shift ends after its screen was left. One that was opened since has to be read again. */
-const closingEnded = createEventHook<void>()
+/** Called when a shift was opened or closed after its screen was left. A screen shown since has to be read again. */
+const endedLate = createEventHook<void>()
 
 /** The current store's shifts: the one that runs, and those before. */
 export function useShifts() {
@@ -84,7 +84,7 @@ export function useShifts() {
 
   const loadAll = () => Promise.all([loadCurrent(), loadHistory()])
   const isLeft = useIsLeft()
-  closingEnded.on(loadAll)
+  endedLate.on(loadAll)
 
   /** Changes with every change of the store. What was begun under another number concerns the former store. */
   const visit = ref(0)
@@ -113,6 +113,8 @@ export function useShifts() {
       else ElMessage.success('班次已开始')
       void loadHistory(1)
       return ''
+    } finally {
+      if (isLeft()) void endedLate.trigger()
     }
     void Promise.all([loadCurrent(), loadHistory(1)])
     return ''
@@ -131,7 +133,7 @@ export function useShifts() {
     } catch (error) {
       return `${failureText(error)}。请刷新预览核实班次结果后再操作。`
     } finally {
-      if (isLeft()) void closingEnded.trigger()
+      if (isLeft()) void endedLate.trigger()
     }
   }
 
