@@ -42,8 +42,8 @@ export const getCouponDefinitions = (query: { status?: string; page?: number; li
 export const issueMemberCoupon = (couponId: number, memberId: number, requestId: string) =>
   post(`laundry/coupon/${couponId}/issue`, { member_id: memberId, request_id: requestId })
 
-export const getMemberCoupons = (memberId: number, status = '') =>
-  get<MemberCoupon[]>(`laundry/member/${memberId}/coupon`, { status })
+export const getMemberCoupons = async (memberId: number, status = '') =>
+  (await get<MemberCoupon[] | null>(`laundry/member/${memberId}/coupon`, { status })) ?? []
 
 export const getEligibleCoupons = (order: OrderCreatePayload) =>
   post<EligibleCoupon[]>('laundry/order/eligible-coupons', order)

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { client } from '../core/client'
+import { getMemberCoupons } from './coupons'
 import { getOrderItemReadyOptions, resolveGarmentQr } from './garments'
 import { getLaundryMemberLevels } from './members'
 import { getOrderDetail, getOrderPage } from './orders'
@@ -29,8 +30,10 @@ test('fields that records leave out, or send as null or as text, are filled in f
 
   answer([{ level_name: '普通会员', is_default: '1', status: '1' }])
   expect(await getLaundryMemberLevels()).toEqual([{ level_name: '普通会员', is_default: 1, status: 1 }])
-  answer(null)
-  expect(await getLaundryMemberLevels()).toEqual([])
+  for (const getList of [getLaundryMemberLevels, () => getMemberCoupons(7)]) {
+    answer(null)
+    expect(await getList()).toEqual([])
+  }
 
   for (const emptyPage of [{ total: 0 }, { data: null, total: 0 }, { data: {}, total: 0 }, null]) {
     answer(emptyPage)
