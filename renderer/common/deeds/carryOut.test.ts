@@ -42,3 +42,14 @@ test('a refusal becomes a reminder if the user has left the dialog or screen, un
   await carryOut({ ...saving, act: refuse(() => (location.hash = '#/orders')) })
   expect(said()).toEqual(['保存员工：手机号已存在'])
 })
+
+test('what was done without an answer is shown at last when the next try is refused', async () => {
+  const reload = vi.fn()
+  const removing = { failure: '删除失败', name: '删除“衣架”', reload }
+  const refused = () => Promise.reject(new ApiError('商品不存在', 400, { code: 400 }))
+  await carryOut({ ...removing, act: refused })
+  expect(reload).not.toHaveBeenCalled()
+  await carryOut({ ...removing, act: () => Promise.reject(new ApiError('网络连接失败')) })
+  await carryOut({ ...removing, act: refused })
+  expect(reload).toHaveBeenCalledTimes(2)
+})

@@ -21,7 +21,7 @@ export interface Deed<Result> {
   advice?: string
   /** True while the deed is carried out. No other deed with the same `busy` begins meanwhile. */
   busy?: Ref<boolean>
-  /** Reads the data again: after a success, and when no answer tells whether it was done. */
+  /** Reads the data again: after a success, when no answer tells whether it was done, and if it is refused after that. */
   reload?: () => unknown
 }
 
@@ -31,7 +31,7 @@ export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
   if (busy?.value) return false
   const isLeft = leaving()
   if (busy) busy.value = true
-  forget(name)
+  const isTriedAgain = forget(name)
   const noAnswer = '没有收到答复，请核对后再试'
   const answered = sayAfterRestart(`${name}：${noAnswer}`, { about: name, number })
   try {
@@ -44,6 +44,8 @@ export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
       // A user who has left believes that it was done, so they are reminded.
       if (isLeft()) remind(`${name}：${text}`, { type: 'error', about: name, number })
       else (show ?? ElMessage.error)(text)
+      // Perhaps it is refused because the try before was carried out, though its answer got lost.
+      if (isTriedAgain) await reload?.()
       return false
     }
     const doubt = errorText(error, noAnswer) + advice
