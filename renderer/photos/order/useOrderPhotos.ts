@@ -110,11 +110,12 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
     const { current } = garments
     if (!canDelete.value || !current || taking.busy) return
     if (isOutOfDate()) {
+      const { data } = garments.loaded
       await taking.whileBusy(() => garments.refresh())
       if (garments.current?.id !== current.id) return
       if (isOutOfDate()) {
-        // Either the next photo has arrived meanwhile, and a newer reading runs, or the clerk was told of a failure.
-        if (garments.loaded.loading) askToWait()
+        // Either the next photo has arrived meanwhile, or the order couldn't be read, and the clerk was told so.
+        if (garments.loaded.loading || garments.loaded.data !== data) askToWait()
         return
       }
     }
