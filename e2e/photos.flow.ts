@@ -46,8 +46,11 @@ test('garments are scanned in any order and photographed with one key, and a bad
   const order = addOrder(backend.state, { services, progress: 'new' })
   await openWorkbench(page, order)
 
-  const sequence = [3, 0, 4, 2, 1]
-  for (const at of sequence) {
+  // Enter ends the garment even while its photo is being saved, or the next photo would go to this one, too.
+  await page.keyboard.press('Space')
+  await page.keyboard.press('Enter')
+  await page.getByText(`已切换到 ${services[1]}`).waitFor()
+  for (const at of [3, 4, 2, 1]) {
     const { item_code, service_name } = order.items[at]!
     // Scans are taken although no field has the cursor, and their Enters don't end the garment.
     await scan(page, `L1:S102:${item_code}`)

@@ -112,8 +112,11 @@ export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () 
     }
   }
 
-  function finishCurrent(): void {
-    if (!cards.value.length) return
+  async function finishCurrent(): Promise<void> {
+    const id = currentId.value
+    await taking.ended()
+    // A label may have been scanned meanwhile.
+    if (currentId.value !== id || !cards.value.length) return
     const next = position.value < 0 ? undefined : batch.items[position.value + 1]
     if (!next) return close()
     choose(next.factory_order_item_id)

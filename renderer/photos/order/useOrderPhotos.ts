@@ -164,9 +164,11 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
   }
   onScopeDispose(() => completion?.close())
 
-  function finishCurrent(): void {
+  async function finishCurrent(): Promise<void> {
     const { current } = garments
-    if (!current) return
+    await taking.ended()
+    // A label may have been scanned meanwhile.
+    if (!current || garments.current?.id !== current.id) return
     if (!cards.value.length) {
       ElMessage.warning('请先为当前衣物拍摄或上传照片')
       return

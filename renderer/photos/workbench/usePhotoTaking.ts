@@ -1,3 +1,4 @@
+import { until } from '@vueuse/core'
 import { ElMessage, type MessageHandler } from 'element-plus'
 import { computed, reactive, ref } from 'vue'
 import type { CameraPhotoSaveRequest } from '../../../bridge/desktop-api'
@@ -33,6 +34,7 @@ export function usePhotoTaking(camera: Camera, texts: Texts) {
   const previews = usePhotoPreviews()
   const capturing = ref(false)
   const saving = ref(false)
+  const busy = computed(() => capturing.value || saving.value)
 
   async function save({ item_code, owner }: PhotographedGarment, makeJpeg: () => Promise<Blob>): Promise<void> {
     if (saving.value) return
@@ -62,7 +64,7 @@ export function usePhotoTaking(camera: Camera, texts: Texts) {
   }
 
   async function capture(garment: PhotographedGarment): Promise<void> {
-    if (capturing.value || saving.value) return
+    if (busy.value) return
     capturing.value = true
     const jpeg = await camera.takePicture()
     if (jpeg) await save(garment, async () => jpeg)
@@ -72,11 +74,16 @@ export function usePhotoTaking(camera: Camera, texts: Texts) {
   return reactive({
     previews,
     saving,
-    busy: computed(() => capturing.value || saving.value),
+    busy,
     busyText: computed(() => (saving.value ? '正在安全保存到本机…' : capturing.value ? '正在处理照片…' : '')),
     save,
     whileBusy,
     capture,
+    /**
+     * Resolves when the photo in hand is saved. Clerks end a garment with the next key, and if that did nothing, the next
+     * garment's photo would go to this one.
+     */
+    ended: () => until(busy).toBe(false),
   })
 }
 

@@ -9,7 +9,6 @@ interface Workbench {
   shortcuts: () => CameraShortcuts
   /** What can be done by key now. The first action whose shortcut was pressed is carried out. */
   actions: () => [CameraShortcutAction, () => unknown][]
-  isBusy: () => boolean
   scan: (code: string) => void
 }
 
@@ -23,7 +22,7 @@ const isBehindDialog = () => openLayers().length > 0
  * Gives each action of the workbench a key. A label can be scanned wherever the cursor is, and none of its characters,
  * nor its Enter, is taken for a shortcut.
  */
-export function useWorkbenchKeys({ shortcuts, actions, isBusy, scan }: Workbench): void {
+export function useWorkbenchKeys({ shortcuts, actions, scan }: Workbench): void {
   let awaited: ReturnType<typeof setTimeout> | undefined
 
   function press(event: KeyboardEvent): void {
@@ -41,7 +40,7 @@ export function useWorkbenchKeys({ shortcuts, actions, isBusy, scan }: Workbench
   }
 
   function runShortcut(event: KeyboardEvent, canBeginCode: boolean): void {
-    if (event.metaKey || event.repeat || isBusy() || isBehindDialog()) return
+    if (event.metaKey || event.repeat || isBehindDialog()) return
     if (event.target instanceof Element && event.target.closest(controls)) return
     const shortcut = shortcutFromEvent(event)
     const deed = actions().find(([action]) => shortcuts()[action] === shortcut)?.[1]
