@@ -52,6 +52,8 @@ test('a bag of ticked and scanned garments is sent to the factory once, even if 
   await hasCursor(page.getByLabel('扫描衣物'))
   const answer = await holdBack(page, /scan\/resolve$/)
   for (const item of [...scanned.items, ...shirt.items]) await scan(page, codeOf(item))
+  // The bag can't be sent without the garments that are still looked up.
+  expect(await summary.getByRole('button', { name: '确认送厂' }).isDisabled()).toBe(true)
   await answer()
   const dialog = page.getByRole('dialog', { name: '扫码加入送厂' })
   await dialog.getByText('本次送厂 12 件衣物').waitFor()

@@ -48,7 +48,7 @@ export function useFactorySending(tabs: OrderDesk['tabs']) {
   )
   const viewed = shallowRef<FactoryOrder | null>(null)
   const bag = useNextBagStore()
-  const { submitting } = storeToRefs(bag)
+  const { submitting, awaited } = storeToRefs(bag)
   const createBag = bagMaker()
 
   const isLeft = useIsLeft()
@@ -181,6 +181,7 @@ export function useFactorySending(tabs: OrderDesk['tabs']) {
     view: (order: FactoryOrder) => void (viewed.value = order),
     closeView: () => void (viewed.value = null),
     submitting,
+    awaited,
     mayCreate: computed(() => hasPermission('laundry_factory_order_add')),
     maySend: computed(() => hasPermission('laundry_factory_order_send')),
     mayScan: computed(() => hasPermission('laundry_order_garment_qr_resolve')),

@@ -39,5 +39,7 @@ export const useNextBagStore = defineStore('next-bag', () => {
     },
     /** A factory order is being made or sent. */
     submitting: ref(false),
+    /** How many scanned garments have no answer yet. They may lie in the bag already, so it isn't sent before. */
+    awaited: ref(0),
   }
 })

@@ -17,13 +17,14 @@ test('a scan that waits while another person signs in stays out of their bag', a
   vi.mocked(resolveGarmentQr).mockResolvedValue(garment as never)
   vi.mocked(getFactoryWaitSendItems).mockResolvedValue({ data: [{ id: 1 }], total: 1 } as never)
   const add = vi.fn()
-  const { awaited, scan } = useSendScan({ waiting: { add } } as unknown as FactorySending)
+  const sending = { waiting: { add }, awaited: 0 } as unknown as FactorySending
+  const { scan } = useSendScan(sending)
   scan('A1')
-  await vi.waitFor(() => expect(awaited.value).toBe(0))
+  await vi.waitFor(() => expect(sending.awaited).toBe(0))
   expect(add).toHaveBeenCalledTimes(1)
 
   scan('A1')
   auth.token = 'second'
-  await vi.waitFor(() => expect(awaited.value).toBe(0))
+  await vi.waitFor(() => expect(sending.awaited).toBe(0))
   expect(add).toHaveBeenCalledTimes(1)
 })

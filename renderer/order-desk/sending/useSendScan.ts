@@ -52,13 +52,11 @@ export function useSendScan(sending: FactorySending) {
     }
   }
 
-  /** How many scans have no answer yet. Meanwhile the bag could be sent without these garments. */
-  const awaited = ref(0)
   let last = Promise.resolve()
   const scan = (text: string) => {
     const { currentStoreId, token } = auth
-    awaited.value++
-    last = last.then(() => take(text, currentStoreId, token)).finally(() => awaited.value--)
+    sending.awaited++
+    last = last.then(() => take(text, currentStoreId, token)).finally(() => sending.awaited--)
   }
-  return { code, refused, awaited, scan }
+  return { code, refused, scan }
 }
