@@ -53,6 +53,11 @@ test('ten garments are put away with scanner and keyboard, and handed over when 
   // The first Ctrl + Enter chooses the slot that was typed, unless the list lacks it. If the clerk then goes on or
   // closes the window, a message says that the garment isn't put away yet.
   await hasCursor(field)
+  // The same is said of a garment that was confirmed before the program had found it.
+  const find = await holdBack(page, /scan\/resolve$/, { times: 1 })
+  await scan(page, codesOf(order)[2] ?? '')
+  await page.keyboard.press('Control+Enter')
+  await find()
   for (const [at, slot] of ['200', '091'].entries()) {
     await scan(page, codesOf(order)[at] ?? '')
     await page.getByRole('heading', { name: order.items[at]?.item_code }).waitFor()
@@ -62,7 +67,8 @@ test('ten garments are put away with scanner and keyboard, and handed over when 
   }
   await page.getByRole('dialog').getByRole('button', { name: '关闭', exact: true }).click()
   const forgotten = page.getByText('尚未确认存放，请重新扫描')
-  await page.getByText(`衣物 ${order.items[1]?.item_code}、${order.items[0]?.item_code} 尚未确认存放`).waitFor()
+  const unconfirmed = [1, 0, 2].map(at => order.items[at]?.item_code).join('、')
+  await page.getByText(`衣物 ${unconfirmed} 尚未确认存放`).waitFor()
   await press(page, '扫码上挂')
   for (const [at, code] of codesOf(order).entries()) {
     await hasCursor(field)

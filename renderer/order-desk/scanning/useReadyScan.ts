@@ -51,8 +51,12 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
   const { loading: resolving, latest: latestScan } = useLatest()
   const isLeft = useIsLeft()
 
+  /** Ctrl + Enter was pressed while the garment was being looked up. That does nothing, and quick clerks don't notice. */
+  let isPressedEarly = false
+
   async function scan(text: string): Promise<void> {
     if (saving.value) return
+    isPressedEarly = false
     try {
       const found = await latestScan(() => resolveGarmentQr(text))
       if (found) take(found)
@@ -76,9 +80,16 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
     } else {
       if (garment.value?.item_id !== found.item_id) remindOfUnconfirmed()
       offerPlace(found)
+      if (isPressedEarly) remindToConfirm(found)
       code.value = ''
       tellNewest('请确认实际存放位置后完成操作', 'info')
     }
+  }
+
+  function remindToConfirm(placed: GarmentScanResult): void {
+    const about = placementOf(placed)
+    const number = placed.item_code
+    if (!isSaid(about)) remind(`衣物 ${number} 尚未确认存放，请重新扫描`, { about, number })
   }
 
   /**
@@ -89,9 +100,7 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
   function remindOfUnconfirmed(): void {
     const former = garment.value
     const isPlaceChosen = slots.chosen || form.reason
-    if (!former || !isPlaceChosen || saving.value || isSaid(placementOf(former))) return
-    const number = former.item_code
-    remind(`衣物 ${number} 尚未确认存放，请重新扫描`, { about: placementOf(former), number })
+    if (former && isPlaceChosen && !saving.value) remindToConfirm(former)
   }
   // The dialog is closed after the last garment, which may not be confirmed.
   onScopeDispose(remindOfUnconfirmed)
@@ -143,6 +152,7 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
 
   async function confirm(): Promise<void> {
     const placed = garment.value
+    if (resolving.value) isPressedEarly = true
     if (!placed || saving.value || resolving.value) return
     const text = complaint()
     if (text) {
