@@ -2,7 +2,9 @@ import type { LaundryOrder, LaundryOrderItem } from '../api/orders'
 import { aboutOpenOrder, aboutPayment } from '../common/deeds/paymentRegistration'
 import { forget, remind, sayAfterRestart } from '../common/reminders/remind'
 import { owePapers, papersOf, tagOf } from '../printing/owedPapers'
+import { isInDoubt } from './garmentTags'
 import { detailRackCandidates, isSettled } from './orderRules'
+import { slotText } from './orderTexts'
 
 type Order = Pick<LaundryOrder, 'id' | 'order_no'>
 type Garment = Pick<LaundryOrderItem, 'item_code'>
@@ -57,7 +59,13 @@ export function settleDoubts(order: LaundryOrder): void {
   }
   if (isSettled(order)) paymentIsBooked(order)
   if (!detailRackCandidates(order).length) forget(rackingOf(order))
-  for (const item of order.items) if (item.item_status !== 'PROCESSING') forget(placementOf(item))
+  for (const item of order.items) {
+    const { item_status, item_code: number } = item
+    if (item_status === 'PROCESSING' || !forget(placementOf(item))) continue
+    // Without an answer the clerk wasn't told which slot the garment was given, and may have put it aside.
+    const place = isInDoubt(item.id) && slotText(item)
+    if (place) remind(`衣物 ${number} 登记在“${place}”，请按登记位置存放`, { about: placeOf(item), number })
+  }
   if (order.order_status !== 'COMPLETED' && order.order_status !== 'CANCELLED') return
   // The order's garments are gone: they need no papers, and nobody looks for them on a line.
   forget(papersOf(order.id))

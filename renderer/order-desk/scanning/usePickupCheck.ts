@@ -5,11 +5,12 @@ import { getOrderDetail, type LaundryOrderDetail, type LaundryOrderItem } from '
 import { carryOut } from '../../common/deeds/carryOut'
 import { useIsLeft } from '../../common/deeds/useIsLeft'
 import { errorText } from '../../common/values/errorText'
+import { forget } from '../../common/reminders/remind'
 import { tellNewest } from '../../common/reminders/tellNewest'
 import { useLatest } from '../../common/useLatest'
 import { completeOrder } from '../deeds'
 import type { OrderDesk } from '../desk/useOrderDesk'
-import { completionOf, settleDoubts } from '../orderReminders'
+import { completionOf, placeOf, settleDoubts } from '../orderReminders'
 import { isSettled } from '../orderRules'
 
 const notWaiting = '该衣物当前不是待取状态'
@@ -59,6 +60,7 @@ export function usePickupCheck(desk: Pick<OrderDesk, 'list' | 'changes'>) {
 
   function verify({ item, of }: { item: LaundryOrderItem; of: LaundryOrderDetail }): void {
     order.value ??= of
+    forget(placeOf(item))
     code.value = ''
     if (verified.has(item.id)) ElMessage.info('该衣物已经核验，请继续扫描其他衣物')
     else tellNewest(`已核验：${item.service_name}`)
