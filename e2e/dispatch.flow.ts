@@ -88,15 +88,24 @@ test('scanned garments leave together and only once, even if answers get lost', 
 
   // Scans are taken wherever the cursor is.
   await page.getByRole('heading', { name: '出厂管理' }).click()
-  for (const code of [first.codes[0]!, first.codes[11]!]) await scan(page, code)
-  await order.getByText('尚待核验 0 件').waitFor()
+  await scan(page, first.codes[0]!)
+  await order.getByText('尚待核验 1 件').waitFor()
   backend.misbehave({ path: 'laundry/factory/order/*/out', how: '500-empty' })
   await leave.click()
   await yes.click()
   await page.getByText('服务器暂时无法处理请求（500）').waitFor()
+  await scan(page, first.codes[11]!)
+  await order.getByText('尚待核验 0 件').waitFor()
+  backend.misbehave({ path: 'laundry/factory/order/*/out', how: 'lost-then-done' })
   await leave.click()
   await yes.click()
-  await page.getByText('2 件衣物已出厂，回店交接单已生成').waitFor()
+  await page.getByText('网络连接失败').waitFor()
+  // The garment that is taken off the list now leaves all the same, and the worker has to know.
+  await page.getByRole('row').filter({ hasText: first.items[0]!.item_code }).getByRole('button').click()
+  await backend.catchUp()
+  await leave.click()
+  await yes.click()
+  await page.getByText('上次确认的 2 件衣物已出厂，回店交接单已生成').waitFor()
   await order.getByText(first.bag.factory_order_no).waitFor({ state: 'hidden' })
 
   await page.getByRole('tab', { name: '出厂记录' }).click()

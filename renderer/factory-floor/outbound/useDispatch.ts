@@ -110,6 +110,7 @@ export function useDispatch() {
 
   /** Reads the order again, but keeps the list of verified garments. */
   function reload(): void {
+    wanted.value = order.value
     void work.load()
     count()
   }
@@ -169,51 +170,63 @@ export function useDispatch() {
       if (!isSure) return
       const isDone = await carryOut({
         act: () => send(leaving, list),
-        done: `${size} 件衣物已出厂，回店交接单已生成`,
+        done: text => text,
         failure: '确认出厂失败，请检查衣物状态后重试',
         name: `确认出厂 ${factory_order_no}`,
       })
-      if (isDone && list === verified.value) refresh()
-      else if (isDone) count()
+      if (!isDone) return
+      if (list !== verified.value) count()
+      else if (list.size) reload()
+      else refresh()
     } finally {
       confirming.value = false
     }
   }
 
   /**
-   * The back-end takes either all garments or none, and refuses those that have left already. So after a failure
-   * whatever no longer waits is taken off the list, or every further try would be refused, too.
+   * What was sent and hasn't left yet, try by try. If an answer was lost, it may still leave. The largest try comes first:
+   * once it was carried out, the garments of smaller ones may have left with it.
    */
-  async function send({ factory_order_id }: OutboundItem, list: Verified): Promise<void> {
+  let tries: OutboundItem[][] = []
+
+  /**
+   * The back-end takes either all garments or none, and refuses those that have left already. So after a failure
+   * whatever no longer waits is taken off the list, or every further try would be refused, too. Returns what the user is
+   * told: perhaps an earlier try was carried out, and the list has changed since.
+   */
+  async function send({ factory_order_id }: OutboundItem, list: Verified): Promise<string> {
     const factory_id = auth.currentFactoryId
-    const codes = [...list.values()].map(({ qr_code }) => qr_code)
+    const sent = [...list.values()]
+    tries = [sent, ...tries].sort((one, other) => other.length - one.length)
     const codesOf = async (mode: 'pending' | 'out') => {
       const items = await allRows(page => getFactoryOutboundItems({ mode, factory_id, factory_order_id, ...page }))
       return new Set(items.map(({ qr_code }) => qr_code))
     }
-    await byTheBooks<unknown>(
-      () => confirmFactoryOutbound(factory_order_id, codes),
+    const codes = sent.map(({ qr_code }) => qr_code)
+    const left = await byTheBooks(
+      () => confirmFactoryOutbound(factory_order_id, codes).then(() => sent),
       async () => {
         const stay = await codesOf('pending')
-        const gone = [...list.values()].filter(({ qr_code }) => !stay.has(qr_code))
-        if (gone.length === list.size) {
-          const out = await codesOf('out')
-          if (codes.every(code => out.has(code))) return true
-        }
-        if (gone.length) strike(gone, list)
-        return undefined
+        const gone = sent.filter(({ qr_code }) => !stay.has(qr_code))
+        if (!gone.length) return undefined
+        const out = await codesOf('out')
+        const left = tries.find(items => items.every(({ qr_code }) => out.has(qr_code)))
+        if (!left) strike(gone, list)
+        return left
       },
     )
+    tries = []
+    for (const { factory_order_item_id } of left) list.delete(factory_order_item_id)
+    return `${left === sent ? '' : '上次确认的 '}${left.length} 件衣物已出厂，回店交接单已生成`
   }
 
   function strike(gone: readonly OutboundItem[], list: Verified): void {
+    tries = []
     for (const { factory_order_item_id, qr_code } of gone) {
       list.delete(factory_order_item_id)
       queue.add(qr_code, async () => notWaiting)
     }
-    if (list !== verified.value) return
-    wanted.value = order.value
-    reload()
+    if (list === verified.value) reload()
   }
 
   const keyword = ref('')
