@@ -84,7 +84,8 @@ test('two workers check in one bag, each sees what the other has done, and open 
   const { page, backend } = await openProgram({ as: 'factory-worker' })
   const { items } = addOrder(backend.state, { services: Array<string>(4).fill('羊毛大衣'), progress: 'factory' })
   const codes = items.map(({ item_code }) => `L1:S102:${item_code}`)
-  const sheet = backend.state.factoryOrders.at(-1)!.handovers[0]!
+  const first = backend.state.factoryOrders.at(-1)!
+  const sheet = first.handovers[0]!
   const path = `laundry/factory/handover/${sheet.id}`
   const colleague = await signIn(backend, 'factory-worker')
   const complete = page.getByRole('button', { name: '完成本批次入厂' })
@@ -181,6 +182,22 @@ test('two workers check in one bag, each sees what the other has done, and open 
   await complete.click()
   await page.getByText('计划 5 件，当前已扫描 5 件。').waitFor()
   await colleague(`laundry/factory/handover/${handovers[0]!.id}/complete`, {})
+  const tellClosed = await holdBack(page, /\/complete$/, { times: 1 })
   await page.getByRole('button', { name: '确认完成' }).click()
-  await page.getByText('本批衣物已完成入厂签收').waitFor()
+  // By the time of the answer the worker has opened a bag that isn't in the list. It stays open.
+  await page.getByRole('tab', { name: '入厂记录' }).click()
+  await page.getByRole('row').filter({ hasText: first.factory_order_no }).getByRole('button', { name: '查看' }).click()
+  await page.getByText(`当前批次：${sheet.handover_no}`).waitFor()
+  const showWaiting = await holdBack(page, /factory\/order\?.*status=SENT/)
+  await tellClosed()
+  await page.getByText(`${handovers[0]!.handover_no}：本批衣物已完成入厂签收`).waitFor()
+  await showWaiting()
+  await page.getByText(`当前批次：${sheet.handover_no}`).waitFor()
+
+  // Nor does it change while its garments are photographed.
+  const readAnew = await holdBack(page, /factory\/order\?.*status=SENT/)
+  await page.getByRole('button', { name: '刷新' }).click()
+  await page.getByRole('button', { name: '留证' }).first().click()
+  await readAnew()
+  await page.getByRole('region', { name: '入厂快速拍照工作台' }).waitFor()
 })

@@ -15,6 +15,7 @@ import { confirmed } from '../../common/deeds/confirmThen'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
 import { useLoaded } from '../../common/useLoaded'
 import { usePagedList } from '../../common/lists/usePagedList'
+import { forget } from '../../common/reminders/remind'
 import { isRefusal } from '../../core/client'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
@@ -31,8 +32,8 @@ export function useCheckIn() {
   const permissions = usePermissionStore()
   const keyword = ref('')
   /**
-   * Whether the clerk chose a bag while the list was loading. The list then opens no other one, which would get the
-   * next scan.
+   * Whether the clerk chose a bag while the list was loading, or while the count of the one before was being closed. The
+   * list then opens no other one, which would get the next scan.
    */
   let isChosenMeanwhile = false
   const pending = usePagedList(query => getFactoryInboundOrders(auth.currentFactoryId, query), {
@@ -68,11 +69,13 @@ export function useCheckIn() {
     if (order) void bag.load()
   }
 
-  // When the list has been read, its first bag is opened, unless the open one is still in it.
+  // When the list has been read, its first bag is opened, unless the open one is still in it or its garments are being
+  // photographed: the workbench would be gone, and the label for the next photo would be scanned into another bag.
   watch(
     () => pending.answered,
     page => {
-      if (isChosenMeanwhile || !page || pending.rows.some(({ id }) => id === opened.value?.id)) return
+      const isKept = isChosenMeanwhile || photographed.value || pending.rows.some(({ id }) => id === opened.value?.id)
+      if (isKept || !page) return
       open(pending.rows[0] ?? null)
     },
   )
@@ -159,7 +162,12 @@ export function useCheckIn() {
       const counted = await look(id).catch(() => sheet.value)
       // If the look failed, this is the open sheet, which may be another bag's by now.
       if (counted?.id !== id) return
-      if (counted.status === 'RECEIVED') return tell(counted)
+      const name = `完成入厂盘点 ${counted.handover_no}`
+      if (counted.status === 'RECEIVED') {
+        // Perhaps by an earlier try that got no answer, of which a reminder still speaks.
+        forget(name)
+        return tell(counted)
+      }
       if (sheet.value?.id !== id || !canComplete.value) return
       const isSure = await confirmed({
         title: '完成入厂盘点',
@@ -169,7 +177,6 @@ export function useCheckIn() {
         danger: true,
       })
       if (!isSure) return
-      const name = `完成入厂盘点 ${counted.handover_no}`
       await carryOut({ act: () => close(counted), failure: '完成入厂盘点失败', name })
     } finally {
       completing.value = false
@@ -188,14 +195,18 @@ export function useCheckIn() {
   }
 
   function tell(closed: FactoryHandover): void {
+    const isOpen = sheet.value?.id === closed.id
+    // Without its number, the message would seem to be about the bag that is open by now.
+    const whose = isOpen ? '' : `${closed.handover_no}：`
     if (closed.status === 'RECEIVED') {
-      ElMessage.success('本批衣物已完成入厂签收')
+      ElMessage.success(`${whose}本批衣物已完成入厂签收`)
       // The finished bag has left the list, so a search for it would show nothing: the search is cleared.
       const isSearched = keyword.value !== ''
       keyword.value = ''
       void (isSearched ? pending.search() : pending.load())
+      isChosenMeanwhile = !isOpen && opened.value !== null
     } else {
-      ElMessage.warning(`盘点完成，发现 ${closed.diff_count} 件交接差异`)
+      ElMessage.warning(`${whose}盘点完成，发现 ${closed.diff_count} 件交接差异`)
     }
   }
 
