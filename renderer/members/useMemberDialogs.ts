@@ -73,6 +73,20 @@ export function useMemberDialogs(members: Members) {
   const openMoney = (dialog: 'recharge' | 'adjustment') =>
     openWith(currentStore, (member, store) => ({ dialog, member, store }))
 
+  /**
+   * The form is filled from the member's record, so that is read again first. A colleague may have added to the care
+   * remark since the member was shown, and whoever then adds to the old text would delete that.
+   */
+  const openForm = (dialog: 'edit' | 'remark') =>
+    openWith(
+      async () => {
+        if (members.selected) await members.refresh(members.selected)
+        if (dialog === 'edit' && !options.data) await readOptions()
+        return true
+      },
+      member => ({ dialog, member }),
+    )
+
   async function issuableCoupons(): Promise<CouponDefinition[] | undefined> {
     try {
       const { data } = await getCouponDefinitions({ status: 'ACTIVE', page: 1, limit: 100 })
@@ -128,21 +142,8 @@ export function useMemberDialogs(members: Members) {
     },
     openCouponIssue: () =>
       rights.canIssueCoupons && openWith(issuableCoupons, (member, coupons) => ({ dialog: 'coupon', member, coupons })),
-    openMemberEdit: () =>
-      rights.can('laundry_member_edit') &&
-      openWith(
-        async () => {
-          if (!options.data) await readOptions()
-          return true
-        },
-        member => ({ dialog: 'edit', member }),
-      ),
-    openRemark: () =>
-      rights.can('laundry_member_remark_edit') &&
-      openWith(
-        async () => true,
-        member => ({ dialog: 'remark', member }),
-      ),
+    openMemberEdit: () => rights.can('laundry_member_edit') && openForm('edit'),
+    openRemark: () => rights.can('laundry_member_remark_edit') && openForm('remark'),
   })
 }
 

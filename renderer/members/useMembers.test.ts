@@ -147,6 +147,15 @@ test('a care remark that is saved without a change keeps what a colleague has ad
   expect(updateMemberRemark).toHaveBeenCalledExactlyOnceWith(1, '香水过敏')
 })
 
+test('the form for a care remark begins with what a colleague has added since the member was shown', async () => {
+  clerk.keys.push('laundry_member_remark_edit')
+  const dialogs = useMemberDialogs(open())
+  await settled()
+  vi.mocked(getMemberInfo).mockResolvedValue({ ...member(1), laundry_remark: '香水过敏' })
+  await dialogs.openRemark()
+  expect(dialogs.opened).toMatchObject({ dialog: 'remark', member: { laundry_remark: '香水过敏' } })
+})
+
 test('a reminder says that a coupon may have been given, until this member is given it again', async () => {
   const saves = useProfileSaves(open())
   const issue = (to: number) => saves.issueCoupon(member(to), 5, saves.beginCouponIssue(member(to)))
