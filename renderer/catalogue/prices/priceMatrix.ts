@@ -52,7 +52,7 @@ export interface VariantPriceRow {
   variant_name: string
   name_draft: string
   name_error: string
-  /** The name was changed, but no answer came, and it couldn't be looked up whether it was stored. */
+  /** The name was changed, but no answer came: it may still be stored. The next save sends a name in any case. */
   name_unsure: boolean
   variant_status: number
   /** Id of the price rule that belongs to the scope itself; 0: there is none. */

@@ -280,7 +280,9 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
       no: '继续编辑',
       danger: true,
     }
-    if (!isUnsaved() || (await confirmed(question))) close()
+    if (!isUnsaved() || (await confirmed(question))) return close()
+    // A changed name is saved when its field is left, and the question has taken the cursor from there.
+    await variants.saveNames()
   }
 
   return reactive({

@@ -66,7 +66,6 @@ export function useVariants(prices: Prices, { form, rows, newRow, canAdd, savesO
   function showName(row: VariantPriceRow, name: string, sent = row.variant_name): void {
     if (row.name_draft.trim() === sent.trim()) row.name_draft = name
     row.variant_name = name
-    row.name_unsure = false
   }
 
   function drop(variantId: number): void {
@@ -145,6 +144,7 @@ export function useVariants(prices: Prices, { form, rows, newRow, canAdd, savesO
       )
       setAll(all => all.map(one => (one.id === variant_id ? { ...one, variant_name } : one)))
       showName(row, variant_name, name)
+      row.name_unsure = false
       prices.list.rows = prices.list.rows.map(rule =>
         rule.variant_id === variant_id ? { ...rule, variant_name } : rule,
       )
