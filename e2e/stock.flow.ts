@@ -214,6 +214,7 @@ test('goods are transferred from one store to another, even if answers get lost'
 test('quantities of goods that are scanned one after the other are never mixed up', async () => {
   program = await openProgram({ as: 'chain-owner' })
   const { page, backend } = program
+  item('干洗皂液').name = '除毛滚筒替换装'
   await openScreen(page, '仓库')
   const before = ['柔顺剂', '裤夹'].map(name => there(name))
   const dialog = page.getByRole('dialog').last()
@@ -237,6 +238,18 @@ test('quantities of goods that are scanned one after the other are never mixed u
   await scan(page, barcode)
   await hasCursor(page.getByPlaceholder('最多三位小数'))
   await showStock()
+  await dialog.getByRole('button', { name: '关闭', exact: true }).click()
+  await dialog.waitFor({ state: 'hidden' })
+
+  // A whole name means that item, even if another one whose name begins with it was loaded first.
+  const showRest = await holdBack(page, /stock\/balance\/21\?/)
+  await page.getByRole('button', { name: '入库', exact: true }).first().click()
+  await hasCursor(page.getByPlaceholder('选择商品'))
+  await page.keyboard.type('除毛滚筒')
+  await showRest()
+  await page.keyboard.press('Enter')
+  await hasCursor(page.getByPlaceholder('最多三位小数'))
+  expect(await page.getByPlaceholder('选择商品').inputValue()).toMatch(/^除毛滚筒（/)
   await dialog.getByRole('button', { name: '关闭', exact: true }).click()
   await dialog.waitFor({ state: 'hidden' })
 
