@@ -25,22 +25,21 @@ export function useSubmission<Request, Created>({ create, finish, isFinished }: 
   })
 
   /**
-   * Carries out both steps. True when they are done. It goes on when the screen is left or shows another store, since
-   * goods that left with the van mustn't stay a draft. But it never goes on in the name of another login.
+   * Carries out both steps. It goes on when the screen is left or shows another store, since goods that left with the
+   * van mustn't stay a draft. But it never goes on in the name of another login.
    */
-  async function submit(build: () => Request): Promise<boolean> {
+  async function submit(build: () => Request): Promise<void> {
     const { token } = auth
     const request = (state.request ??= build())
     state.busy = true
     try {
       const created = (state.created ??= await create(request))
-      if (auth.token !== token) return false
+      if (auth.token !== token) throw new Error('登录已变更，本次未完成')
       await byTheBooks(
         () => finish(created),
         async () => (await isFinished(created, request)) || undefined,
       )
       release()
-      return true
     } catch (error) {
       // Nothing was created, so the fields can be corrected. The next request gets a key of its own.
       if (!state.created && isRefusal(error)) release()

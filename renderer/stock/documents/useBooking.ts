@@ -58,7 +58,7 @@ export function useBooking(storeId: number, type: StockDocumentType, item: Stock
   const save = () =>
     carryOut({
       act: () => submission.submit(request).finally(changed),
-      done: isDone => (isDone ? `${title}完成` : ''),
+      done: `${title}完成`,
       failure: '库存单据处理失败',
       name: `${title}“${form.item?.name}”`,
     })

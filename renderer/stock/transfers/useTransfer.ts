@@ -80,7 +80,7 @@ export function useTransfer(storeId: number, changed: () => void) {
   const save = () =>
     carryOut({
       act: () => submit(request).finally(changed),
-      done: isDone => (isDone ? '调拨单已发出，等待接收门店整单签收' : ''),
+      done: '调拨单已发出，等待接收门店整单签收',
       failure: '调拨发出失败',
       name,
     })
