@@ -38,6 +38,7 @@ test('a delivery is booked with the keyboard alone, and each movement once, even
       backend.misbehave({ method: 'POST', path: 'laundry/stock/document', how: 'lose-answer' })
       await page.keyboard.press('Enter')
       await page.getByText('创建请求已提交。若网络中断，请使用原请求重试，避免重复生成单据。').waitFor()
+      await hasCursor(dialog.getByRole('button', { name: '创建并确认' }))
       // The unfinished document is kept when the user wants to open another screen.
       await dialog.getByRole('button', { name: '关闭', exact: true }).click()
       await screenEntry(page, '首页').click()
