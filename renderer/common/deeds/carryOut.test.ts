@@ -43,6 +43,19 @@ test('a refusal becomes a reminder if the user has left the dialog or screen, un
   expect(said()).toEqual(['保存员工：手机号已存在'])
 })
 
+test('a success names its record if the user has opened another dialog meanwhile', async () => {
+  told.length = 0
+  const open = () => (document.body.innerHTML = '<div class="el-overlay"></div>')
+  const save = (meanwhile: () => unknown, done: string | (() => string) = '资料已保存') =>
+    carryOut({ act: async () => void meanwhile(), done, failure: '保存失败', name: '保存“沈知夏”' })
+  open()
+  await save(() => {})
+  await save(open)
+  await save(open, () => '沈知夏已保存')
+  await save(() => document.body.replaceChildren())
+  expect(told).toEqual(['资料已保存', '保存“沈知夏”：资料已保存', '沈知夏已保存', '资料已保存'])
+})
+
 test('what was done without an answer is shown at last when the next try is refused', async () => {
   const reload = vi.fn()
   const removing = { failure: '删除失败', name: '删除“衣架”', reload }

@@ -84,6 +84,12 @@ export function useProfileSaves(members: Members) {
     return issue
   }
 
+  /** Names the member if another one is shown by now, who hasn't been given it. */
+  const tellIssued = (member: Member) =>
+    ElMessage.success(
+      members.selected?.member_id === member.member_id ? '优惠券已发放' : `${memberLine(member)}：优惠券已发放`,
+    )
+
   /** Without an answer the coupons tell whether it was given. Its number keeps another try from giving a second one. */
   async function issueCoupon(member: Member, couponId: number, issue: CouponIssue): Promise<boolean> {
     const { member_id } = member
@@ -99,7 +105,7 @@ export function useProfileSaves(members: Members) {
       name: `给“${memberLine(member)}”发券`,
       advice: '；优惠券可能已发放，请核对优惠券列表后重试',
       busy: toRef(issue, 'busy'),
-      reload: () => void members.showTab(member_id, '优惠券').then(() => isIssued && ElMessage.success('优惠券已发放')),
+      reload: () => void members.showTab(member_id, '优惠券').then(() => isIssued && tellIssued(member)),
     })
   }
 
