@@ -240,9 +240,15 @@ test('conveyor lines are created, changed and counted, and late answers reach no
   await press(page, '开始核对')
   await page.getByText('盘点完成，差异 1 件').waitFor()
   await page.getByText('CS7-001 实扫 LI1').waitFor()
-  // After the comparison the scanned list is empty, even if another line is chosen.
+  // The scanned list is compared with the chosen line, also after a refresh.
   await page.getByRole('combobox', { name: '盘点输送线' }).click({ force: true })
   await page.getByRole('option', { name: '外套线' }).click()
+  const refresh = await holdBack(page, /conveyor\/options/)
+  await press(page, '刷新')
+  await refresh()
+  await press(page, '开始核对')
+  await expect.poll(() => state.conveyorLogs.at(-1)?.conveyor_id).toBe(3)
+  // After the comparison it is empty.
   await page.getByRole('tab', { name: '洗衣订单' }).click()
   await page.getByRole('tab', { name: '衣物输送线' }).click()
   await page.getByRole('tab', { name: '盘点' }).click()
