@@ -66,8 +66,11 @@ test('twelve coats go through the factory: one is late, one waits for money, and
 
   await press('扫码组批')
   await page.getByLabel('衣物码').and(page.locator(':focus')).waitFor()
-  await scan(page, codes[0]!)
-  await page.getByText('已选 1 件').waitFor()
+  // The second one is scanned while the first one is still looked up.
+  const found = await holdBack(page, /production\/candidates/, { times: 1 })
+  for (const code of codes.slice(0, 2)) await scan(page, code)
+  await found()
+  await page.getByText('已选 2 件').waitFor()
   // A double click on a row chooses the garment; it doesn't undo the choice.
   await page.getByRole('row').filter({ hasText: items[5]!.item_code }).dblclick()
   await page.getByLabel('任务名称').fill('加急')
