@@ -11,12 +11,18 @@ const logIn = (page: Page) => page.getByRole('button', { name: '登录', exact: 
 async function logOut(page: Page): Promise<void> {
   await page.getByRole('button', { name: '陆明远' }).click()
   await page.getByText('退出登录').click()
+  // The second click of a double one still meets the fading question, and leaves the cursor in the login.
+  await page.addStyleTag({ content: '.el-overlay { transition-duration: 2s !important }' })
   await page.getByRole('button', { name: '退出', exact: true }).click()
   await page.getByText('欢迎登录').waitFor()
+  await page.locator('input:focus').waitFor()
+  await page.mouse.down({ clickCount: 2 })
+  await page.mouse.up({ clickCount: 2 })
+  expect(await page.locator('input:focus').count()).toBe(1)
 }
 
 test('a password login leads to the requested screen, and the computer remembers the password', async () => {
-  const program = await openProgram()
+  const program = await openProgram({ motion: true })
   const { page } = program
   // The program reads where to go when it starts, and then whenever that changes.
   await username(page).waitFor()

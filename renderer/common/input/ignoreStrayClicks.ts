@@ -35,9 +35,11 @@ export function ignoreStrayClicks(): void {
       const aim = aimOf(target)
       const offer = offerOf(aim)
       const stands = () => aimOf(document.elementFromPoint(last.x, last.y)) === last.aim
-      isStray = detail > 1 && !(aim === last.aim ? offer === last.offer : stands())
+      // The first click may have closed a dialog that is still fading.
+      const isFading = target instanceof Element && target.closest('[class*="-leave-active"]') !== null
+      isStray = detail > 1 && (isFading || !(aim === last.aim ? offer === last.offer : stands()))
       last = { aim, offer, x, y }
-      // A press beside the fields of a dialog that has just opened would take the cursor away from them.
+      // The press would take the cursor away from the fields of a dialog or screen that has just opened.
       if (isStray) event.preventDefault()
     },
     early,
