@@ -198,7 +198,10 @@ test('a held order survives a restart, is restored at current prices and becomes
   await page.getByLabel('搜索会员').fill('13700000003')
   await page.getByText('未找到匹配会员').waitFor()
   await page.getByRole('tab', { name: '散客开单' }).click()
-  await page.getByLabel('散客手机号').and(page.locator(':focus')).press('Enter')
+  await page.getByLabel('散客手机号').and(page.locator(':focus')).waitFor()
+  // A press on the tab that is open leaves the cursor in its field.
+  await page.getByRole('tab', { name: '散客开单' }).click()
+  await page.keyboard.press('Enter')
   await customerCard(page).getByText('13700000003 · 散客').waitFor()
   expect(await customerCard(page).innerText()).toContain('散客（散客）')
 
