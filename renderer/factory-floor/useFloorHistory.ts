@@ -45,7 +45,7 @@ export function useFloorHistory<Row>({
   const list = usePagedList(getPage, {
     limit,
     failure,
-    keepRows: true,
+    keepRowsOnFailure: true,
     filters: (): Omit<HistoryQuery, keyof PageQuery> => ({
       keyword: garmentCode(filters.keyword) || undefined,
       customer_mobile: filters.mobile || undefined,

@@ -31,21 +31,21 @@ test('shows the newest answer, and the last page when the wanted one is gone', a
   expect(list.rows).toHaveLength(15)
 })
 
-test('a failed load empties the list, or with keepRows keeps it and shows a message', async () => {
+test('a failed load empties the list, or with keepRowsOnFailure keeps it and shows a message', async () => {
   const getPage = vi.fn().mockResolvedValue({ data: ['a'], total: 1 })
-  for (const keepRows of [false, true]) {
-    const list = usePagedList<string>(getPage, { failure: '加载失败', keepRows })
+  for (const keepRowsOnFailure of [false, true]) {
+    const list = usePagedList<string>(getPage, { failure: '加载失败', keepRowsOnFailure })
     await list.load()
     getPage.mockRejectedValueOnce(new Error(''))
     await list.load()
-    expect([list.rows, list.failure]).toEqual(keepRows ? [['a'], ''] : [[], '加载失败'])
+    expect([list.rows, list.failure]).toEqual(keepRowsOnFailure ? [['a'], ''] : [[], '加载失败'])
   }
   expect(shown).toEqual(['加载失败'])
 })
 
 test('after a page that failed to load a refresh doesn’t scroll the rows, but after a failed search it does', async () => {
   const getPage = vi.fn().mockResolvedValue({ data: ['a'], total: 40 })
-  const list = usePagedList<string>(getPage, { failure: '加载失败', keepRows: true })
+  const list = usePagedList<string>(getPage, { failure: '加载失败', keepRowsOnFailure: true })
   await list.search()
   const { turn } = list
   getPage.mockRejectedValueOnce(new Error(''))

@@ -18,7 +18,7 @@ export interface PagedListOptions<Filters> {
   /** Called as a load begins, though not by a quiet `refresh`: to empty the selection, say. */
   onLoad?: () => void
   /** A failed load shows a message and keeps the rows and their page, instead of emptying the list. */
-  keepRows?: boolean
+  keepRowsOnFailure?: boolean
 }
 
 /** One page of a list, loaded by the newest request only. The screen calls `search` or `load` to begin. */
@@ -54,7 +54,7 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
     page.value = target
     options.onLoad?.()
     await read(target, text => {
-      if (options.keepRows && rows.value.length) {
+      if (options.keepRowsOnFailure && rows.value.length) {
         page.value = shownPage
         // The next refresh shows the same page again, unless it was a search that failed.
         isTurned = applied.value !== answeredFilters.value

@@ -38,7 +38,7 @@ export function useCheckIn() {
   let isChosenMeanwhile = false
   const pending = usePagedList(query => getFactoryInboundOrders(auth.currentFactoryId, query), {
     failure: '待入厂加工单加载失败',
-    keepRows: true,
+    keepRowsOnFailure: true,
     filters: () => ({ keyword: keyword.value || undefined }),
     onLoad: () => (isChosenMeanwhile = false),
   })

@@ -233,7 +233,7 @@ export function useDispatch() {
   const choice = usePagedList(query => getFactoryOutboundItems({ mode: 'pending', ...query }), {
     limit: 20,
     failure: '待出厂加工单加载失败',
-    keepRows: true,
+    keepRowsOnFailure: true,
     filters: () => ({ factory_id: auth.currentFactoryId, keyword: garmentCode(keyword.value) || undefined }),
   })
 

@@ -39,7 +39,7 @@ export function useFactorySending(tabs: OrderDesk['tabs']) {
         source_store_id: auth.currentStoreId,
         status: section.value === 'draft' ? 'DRAFT' : undefined,
       }),
-    { limit: 20, failure: '送厂单加载失败', keepRows: true },
+    { limit: 20, failure: '送厂单加载失败', keepRowsOnFailure: true },
   )
   /** A bag whose sending got no answer may be shown as sent, which ends the doubt. */
   watch(

@@ -28,7 +28,7 @@ export function useWaitingGarments() {
         partner_id: filters.partnerId || undefined,
         keyword: garmentCode(filters.keyword) || undefined,
       }),
-    { limit: 20, failure: '待送厂衣物加载失败', keepRows: true },
+    { limit: 20, failure: '待送厂衣物加载失败', keepRowsOnFailure: true },
   )
 
   const { garments: selected } = storeToRefs(useNextBagStore())

@@ -10,7 +10,7 @@ export function usePrintRecords(store: PrintStore, isOpen: () => boolean) {
     limit: 50,
     failure: '读取打印记录失败',
     filters: () => ({ store_id: store.scope.storeId, ...filters }),
-    keepRows: true,
+    keepRowsOnFailure: true,
   })
 
   const load = () => void (store.ensureScope() && list.search())
