@@ -1,11 +1,11 @@
 import type { ServiceCategory } from '../api/catalogue'
 import { matches } from '../common/lists/matches'
 
-export const below = ({ children }: ServiceCategory): ServiceCategory[] => children ?? []
+export const childrenOf = ({ children }: ServiceCategory): ServiceCategory[] => children ?? []
 
 /** All categories of a tree as a list, each followed by those below it. */
 export const allOf = (tree: readonly ServiceCategory[]): ServiceCategory[] =>
-  tree.flatMap(category => [category, ...allOf(below(category))])
+  tree.flatMap(category => [category, ...allOf(childrenOf(category))])
 
 export const categoryLevel = ({ level, parent_id }: ServiceCategory) => Number(level) || (Number(parent_id) ? 2 : 1)
 
@@ -20,7 +20,7 @@ export const idsAbove = ({ id, path }: ServiceCategory): number[] =>
 export function filterTree(tree: readonly ServiceCategory[], keyword: string): ServiceCategory[] {
   if (!keyword.trim()) return [...tree]
   return tree.flatMap(category => {
-    const children = filterTree(below(category), keyword)
+    const children = filterTree(childrenOf(category), keyword)
     return matches(keyword, category.category_name) || children.length ? [{ ...category, children }] : []
   })
 }

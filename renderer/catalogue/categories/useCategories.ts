@@ -14,7 +14,7 @@ import { matches } from '../../common/lists/matches'
 import { useLoaded } from '../../common/useLoaded'
 import { useSelection } from '../../common/lists/useSelection'
 import { usePermissionStore } from '../../core/usePermissionStore'
-import { allOf, below, categoryLevel } from '../categoryTree'
+import { allOf, childrenOf, categoryLevel } from '../categoryTree'
 import { recordWriter } from '../../common/deeds/recordWriter'
 
 /** What the tab keeps while another one is shown. */
@@ -60,7 +60,7 @@ export function useCategories(kept: KeptCategories) {
   watch(all, () => node.value || (nodeId.value = 0))
 
   const found = computed(() => {
-    const children = node.value ? below(node.value) : all.value
+    const children = node.value ? childrenOf(node.value) : all.value
     // A category without others below it is listed itself.
     const offered = children.length || !node.value ? children : [node.value]
     return offered
