@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import * as api from '../../api/production'
 import { ApiError } from '../../core/client'
-import { creation, startReady } from './batchDeeds'
+import { creation, startWaiting } from './batchDeeds'
 
 vi.mock('../../api/production')
 const offline = new ApiError('网络连接失败')
@@ -45,7 +45,7 @@ const garments = (count: number) => Array.from({ length: count }, (_, at) => `G$
 
 /** Each test uses another factory, since a start in doubt is remembered for its factory. */
 async function press(factoryId: number) {
-  const outcome = startReady(factoryId, true).then(
+  const outcome = startWaiting(factoryId, true).then(
     ({ batch, result }) => `${batch.id}: ${result.success_count}`,
     ({ message }: Error) => message,
   )

@@ -121,7 +121,7 @@ const madeByHand = new Set<number>()
 const starters = new Map<number, ReturnType<typeof starterFor>>()
 
 /** Starts up to 200 waiting garments. A factory has one such start at a time, even if the screen is left meanwhile. */
-export function startReady(factoryId: number, mayLook: boolean): Promise<ProductionStartResult> {
+export function startWaiting(factoryId: number, mayLook: boolean): Promise<ProductionStartResult> {
   const start = starters.get(factoryId) ?? starterFor(factoryId)
   starters.set(factoryId, start)
   return start(mayLook)

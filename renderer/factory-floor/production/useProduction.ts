@@ -15,7 +15,7 @@ const keys = {
   info: 'laundry_factory_production_info',
   add: 'laundry_factory_production_add',
   start: 'laundry_factory_production_start',
-  start_ready: 'laundry_factory_production_start_ready',
+  start_waiting: 'laundry_factory_production_start_ready',
   complete: 'laundry_factory_production_complete',
   cancel: 'laundry_factory_production_cancel',
 }
