@@ -11,7 +11,7 @@ import { useIsLeft } from '../common/deeds/useIsLeft'
  */
 export function useStockOptions(storeId: number, listed: readonly StockBalance[], failure: string) {
   const items = shallowRef(listed)
-  const reading = ref(true)
+  const isIncomplete = ref(true)
   /** Set when the whole stock couldn't be read. Then only `seek` finds what is entered. */
   let hasFailed = false
   const isLeft = useIsLeft()
@@ -25,7 +25,7 @@ export function useStockOptions(storeId: number, listed: readonly StockBalance[]
       // The items that were offered first keep their places.
       const first = listed.flatMap(({ id }) => all.filter(one => one.id === id))
       if (!isLeft()) items.value = [...new Set([...first, ...all])]
-      reading.value = false
+      isIncomplete.value = false
     } catch (error) {
       hasFailed = true
       tell(error)
@@ -45,7 +45,7 @@ export function useStockOptions(storeId: number, listed: readonly StockBalance[]
     )
     // After a failure the next try asks again.
     if (!found) sought = ''
-    if (!found || !reading.value) return
+    if (!found || !isIncomplete.value) return
     if (found.data.length >= found.total) answered.add(keyword)
     items.value = [...found.data, ...items.value]
   }
@@ -54,7 +54,7 @@ export function useStockOptions(storeId: number, listed: readonly StockBalance[]
   return reactive({
     items: computed(() => items.value.filter(({ status }) => Number(status) === 1)),
     /** Whether an item for the keyword may still be loaded. */
-    mayCome: (keyword: string) => reading.value && !answered.has(keyword),
+    mayCome: (keyword: string) => isIncomplete.value && !answered.has(keyword),
     seek,
   })
 }

@@ -120,7 +120,7 @@ export function variantPriceRow(
   const isIt = (rule: PriceRule) => rule.variant_id === id && planKey(rule) === plan.key
   const ownRule = own.find(isIt)
   const rule = ownRule ?? effective.find(isIt)
-  const isPricedElsewhere = [...own, ...effective].some(other => other.variant_id === id && other.status === 1)
+  const isPricedInOtherPlan = [...own, ...effective].some(other => other.variant_id === id && other.status === 1)
   const row = {
     variant_id: id,
     variant_name,
@@ -133,7 +133,7 @@ export function variantPriceRow(
     price: String(rule?.price ?? ''),
     original_price: String(rule?.original_price ?? ''),
     allow_member_discount: rule?.allow_member_discount ?? 1,
-    is_default: rule?.is_default ?? (isPricedElsewhere ? 0 : 1),
+    is_default: rule?.is_default ?? (isPricedInOtherPlan ? 0 : 1),
     status: rule?.status ?? 1,
     source: ownRule ? (storeId ? '本店价格' : '商户统一价') : rule ? '继承统一价' : '未设置',
   } as const

@@ -26,12 +26,12 @@ export const useFactoryRunStore = defineStore('factoryRun', () => {
 
   async function setFactoryMode({ ids, count }: Wanted): Promise<void> {
     if (running.value) return
-    const target = ids
+    const services = ids
       ? `当前页勾选的 ${count} 个服务项目`
       : `当前站点全部 ${count} 个服务项目（包含其他分类和未启用项目）`
     const isMeant = await confirmed({
       title: '确认工厂代洗配置',
-      text: `确定将${target}设为工厂代洗吗？这会让后续开单默认走工厂；请先确认门店已配置合作工厂及服务映射。`,
+      text: `确定将${services}设为工厂代洗吗？这会让后续开单默认走工厂；请先确认门店已配置合作工厂及服务映射。`,
       yes: '确认设置',
     })
     if (!isMeant || running.value) return

@@ -2,7 +2,7 @@ import type { ShiftFigures, ShiftRecord } from '../../api/shifts'
 import { formatMoney } from '../../common/values/money'
 
 /** ¥ 1,234.50 and ¥ -3.50; a dash for anything but an amount with two decimals. */
-export const shiftMoney = (value: unknown) =>
+const shiftMoney = (value: unknown) =>
   typeof value === 'string' && /^-?\d+\.\d\d$/.test(value) ? formatMoney(value).replace(/^(-?)¥/, '¥ $1') : '—'
 
 interface Figure {

@@ -76,8 +76,8 @@ export function useShifts() {
     })
   }
 
-  /** Called when it isn't known whether the shift was closed: its preview tells. */
-  async function lookAgain(shift: ShiftRecord): Promise<void> {
+  /** Called when the closing dialog is left after a try that failed: the preview tells whether the shift was closed. */
+  async function lookWhetherClosed(shift: ShiftRecord): Promise<void> {
     await read(async () => [shift, await previewShift(auth.currentStoreId, shift.id)])
     if (result.value) await loadHistory(1)
   }
@@ -155,7 +155,7 @@ export function useShifts() {
     show,
     loadHistory,
     loadAll,
-    lookAgain,
+    lookWhetherClosed,
     open,
     close,
   })
