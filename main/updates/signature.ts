@@ -15,6 +15,7 @@ export async function signatureDetails(filePath: string): Promise<SignatureDetai
   if (process.platform !== 'win32') throw new Error('当前系统不支持 Windows 安装包签名校验')
   const { program, args, env } = signatureQuery(filePath, process.env)
   const query = promisify(execFile)(program, args, { env, timeout: timeLimit, windowsHide: true })
+  // PowerShell may wait for the end of its input.
   query.child.stdin?.end()
   const { stdout } = await query.catch(error => {
     throw new Error(queryFailure(error))

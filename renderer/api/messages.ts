@@ -18,7 +18,7 @@ export interface MessageRecord {
   level: string
   action_type: MessageActionType | ''
   action_payload?: { order_id?: number; member_id?: number }
-  /** The business record that the notice concerns. */
+  /** The business record that the notice concerns. It leads to the order if `action_payload` names none. */
   biz_id: number
 }
 

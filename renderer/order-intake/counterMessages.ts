@@ -26,7 +26,7 @@ export function useCounterMessages() {
 
   if (getCurrentScope()) onScopeDispose(() => shown?.toast.close())
 
-  /** Tells how something went. Hints don't replace it; a success replaces the one before. */
+  /** Tells how something went. Hints don't replace it; a success replaces the former success. */
   function tell(type: 'success' | 'warning' | 'error', text: string): void {
     if (type === 'success') tellNewest(text)
     else ElMessage({ type, message: text })

@@ -6,7 +6,10 @@ import type { Catalogue } from './catalogue'
 import { sameRule } from './garmentChoice'
 import { itemPayload, orderCustomer, type OrderInHand } from './orderPayload'
 
-/** The basket as it is put on hold, without the members' cards: a hold doesn't reserve their uses. */
+/**
+ * The basket as it is put on hold, without the members' cards: a hold doesn't reserve their uses. An order with a price
+ * change isn't put on hold at all.
+ */
 export function holdPayload(
   order: OrderInHand,
   attributes: readonly GarmentAttribute[],

@@ -34,6 +34,7 @@ export async function autoPrintOrder(orderId: number, siteId: number, storeId: n
   const autoPrint = await automaticPrinter(siteId, storeId)
   async function print(paper: PrintTemplateCode): Promise<AutoPrintOutcome> {
     const outcome = await autoPrint(paper, template => getOrderPrintData(orderId, template))
+    // Where no printer was ever chosen, nobody waits for papers.
     if (!outcome.success || outcome.message === skipReasons.notInstalled) owePapers(orderId, paper)
     return outcome
   }
@@ -43,6 +44,7 @@ export async function autoPrintOrder(orderId: number, siteId: number, storeId: n
   return Promise.all([receipt, print('WASH_LABEL')])
 }
 
+/** Whoever calls this also reminds the clerk of a tag that wasn't printed. */
 export async function autoPrintGarmentTag(itemId: number, siteId: number, storeId: number): Promise<AutoPrintOutcome> {
   const autoPrint = await automaticPrinter(siteId, storeId)
   return autoPrint('GARMENT_TAG', template => getItemPrintData(itemId, template))

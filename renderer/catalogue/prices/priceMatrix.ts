@@ -64,9 +64,7 @@ export interface VariantPriceRow {
   is_default: number
   status: number
   source: '本店价格' | '商户统一价' | '继承统一价' | '未设置'
-  /**
-   * The values that were shown first, without those that a save has sent; empty for a row that was added in the dialog.
-   */
+  /** The values that were shown first; empty for a row that was added in the dialog. `takeChanges` removes what is sent. */
   shown: Partial<Entry>
 }
 
@@ -98,7 +96,7 @@ export function pricesToSave(rows: readonly VariantPriceRow[], stored: readonly 
     if (!row.selected || (isDeleted && !isEdited(row))) return []
     const edits = takeChanges(priceOf(row), row.shown)
     const saved = rule ? { ...priceOf(rule), ...edits(rule) } : priceOf(row)
-    // A colleague may have switched the price off, and then it can't be the default.
+    // A default price is always an enabled one, and a colleague may have switched this one off.
     return { ...saved, is_default: saved.status && saved.is_default }
   })
 }

@@ -24,6 +24,7 @@ export function useMappings({ partner_id, status }: FactoryCustomerStore) {
   void list.load(1)
   if (isActive) void options.load()
 
+  /** The form needs the options; deleting doesn't. */
   const isEditable = computed(() => isActive && !options.failure)
   const unmapped = computed(() => options.data?.client_rules.filter(rule => !Number(rule.is_mapped)) ?? [])
   const prices = computed(() => options.data?.factory_items.map(priceChoice) ?? [])

@@ -22,7 +22,7 @@ import { usePermissionStore } from '../../core/usePermissionStore'
 
 const failureText = (error: unknown) => errorText(error, '请求失败，请检查网络后重试')
 
-/** Called when a shift was opened or closed after its screen was left. A screen shown since has to be read again. */
+/** Called when the opening or closing of a shift ends after its screen was left. A screen shown since reads again. */
 const endedLate = createEventHook<void>()
 
 /** The current store's shifts: the one that runs, and those before. */
@@ -30,7 +30,7 @@ export function useShifts() {
   const auth = useAuthStore()
   const { hasPermission: may } = usePermissionStore()
 
-  /** The running shift. Null: the back-end says that there is none; undefined: that isn't known. */
+  /** The running shift. Null: there is none, and the screen says so; undefined: that isn't known. */
   const current = shallowRef<ShiftRecord | null>()
   const preview = shallowRef<ShiftStatement>()
   /** The statement of the last shift that was closed on this screen, or found closed; none while another one runs. */
