@@ -206,8 +206,12 @@ test('after a lost or late answer the price dialog shows what the back-end has s
   await page.getByLabel('新增规格名称').fill('中款')
   await page.getByRole('button', { name: '添加', exact: true }).click()
   await page.getByText('网络连接失败').waitFor()
+  // The cursor stays in a price that is typed before the answer comes.
+  const add = await holdBack(page, /service\/item\/\d+$/, { times: 1 })
   await page.getByRole('button', { name: '添加', exact: true }).click()
-  await page.getByText('规格已添加，请填写价格并确认门店可售配置').waitFor()
+  await page.getByLabel('长款销售价').focus()
+  await Promise.all([page.getByText('规格已添加，请填写价格并确认门店可售配置').waitFor(), add()])
+  await hasCursor(page.getByLabel('长款销售价'))
   await page.getByLabel('中款销售价').fill('80')
   backend.misbehave({ method: 'PUT', path: 'laundry/service/item/*', how: { gateway: 504 } })
   await page.getByLabel('中款规格名称').fill('中长款')
