@@ -144,6 +144,16 @@ test('two workers check in one bag, each sees what the other has done, and open 
   await readAgain()
   await page.getByText('已扫描 3 / 5 件').waitFor()
 
+  // Whoever leaves before the question about the count isn't asked on the next screen: it could seem to be about another
+  // bag.
+  const letAsk = await holdBack(page, /handover\/\d+$/, { times: 1 })
+  await complete.click()
+  await openScreen(page, '加工')
+  await letAsk()
+  expect(await page.getByRole('dialog').count()).toBe(0)
+  await openScreen(page, '入厂')
+  await page.getByText('已扫描 3 / 5 件').waitFor()
+
   const letGo = await holdBack(page, /\/scan$/)
   for (const { item_code } of next.items.slice(3)) await scan(page, `L1:S102:${item_code}`)
   await openScreen(page, '加工')

@@ -12,6 +12,7 @@ import {
 } from '../../api/factory'
 import { carryOut } from '../../common/deeds/carryOut'
 import { confirmed } from '../../common/deeds/confirmThen'
+import { useIsLeft } from '../../common/deeds/useIsLeft'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
 import { useLoaded } from '../../common/useLoaded'
 import { usePagedList } from '../../common/lists/usePagedList'
@@ -46,6 +47,8 @@ export function useCheckIn() {
   const opened = shallowRef<FactoryOrder | null>(null)
   const bag = useLoaded(() => readBag(opened.value?.id ?? 0), '交接详情加载失败')
   const sheet = computed(() => bag.data?.sheet)
+  const isLeft = useIsLeft()
+  const isOpen = ({ id }: FactoryHandover) => !isLeft() && sheet.value?.id === id
   const queue = useScanQueue('入厂扫码失败')
   const scansBefore = earlierScans
   onScopeDispose(() => (earlierScans = scansBefore.then(queue.settled)))
@@ -168,7 +171,7 @@ export function useCheckIn() {
         forget(name)
         return tell(counted)
       }
-      if (sheet.value?.id !== id || !canComplete.value) return
+      if (!isOpen(counted) || !canComplete.value) return
       const isSure = await confirmed({
         title: '完成入厂盘点',
         text: `计划 ${counted.planned_count} 件，当前已扫描 ${counted.actual_count} 件。未扫描衣物将记为缺失差异，是否完成盘点？`,
@@ -195,16 +198,15 @@ export function useCheckIn() {
   }
 
   function tell(closed: FactoryHandover): void {
-    const isOpen = sheet.value?.id === closed.id
     // Without its number, the message would seem to be about the bag that is open by now.
-    const whose = isOpen ? '' : `${closed.handover_no}：`
+    const whose = isOpen(closed) ? '' : `${closed.handover_no}：`
     if (closed.status === 'RECEIVED') {
       ElMessage.success(`${whose}本批衣物已完成入厂签收`)
       // The finished bag has left the list, so a search for it would show nothing: the search is cleared.
       const isSearched = keyword.value !== ''
       keyword.value = ''
       void (isSearched ? pending.search() : pending.load())
-      isChosenMeanwhile = !isOpen && opened.value !== null
+      isChosenMeanwhile = !isOpen(closed) && opened.value !== null
     } else {
       ElMessage.warning(`${whose}盘点完成，发现 ${closed.diff_count} 件交接差异`)
     }
