@@ -108,6 +108,15 @@ test('scanned garments leave together and only once, even if answers get lost', 
   await page.getByText('上次确认的 2 件衣物已出厂，回店交接单已生成').waitFor()
   await order.getByText(first.bag.factory_order_no).waitFor({ state: 'hidden' })
 
+  // A message that comes once the worker has left names its order: the screen may show another one by then.
+  await page.getByRole('button', { name: '加入核验' }).first().click()
+  const tellLeft = await holdBack(page, /\/out$/, { times: 1 })
+  await leave.click()
+  await yes.click()
+  await openScreen(page, '加工')
+  await Promise.all([page.getByText(/^JG\d+：1 件衣物已出厂，回店交接单已生成$/).waitFor(), tellLeft()])
+
+  await openScreen(page, '出厂')
   await page.getByRole('tab', { name: '出厂记录' }).click()
   await page.getByLabel('按加工单、衣物码或门店筛选').fill(first.bag.factory_order_no)
   await page.keyboard.press('Enter')

@@ -170,7 +170,8 @@ export function useDispatch() {
       if (!isSure) return
       const isDone = await carryOut({
         act: () => send(leaving, list),
-        done: text => text,
+        // Without its number, the message would seem to be about the order that is open by now.
+        done: text => (list === verified.value ? text : `${factory_order_no}：${text}`),
         failure: '确认出厂失败，请检查衣物状态后重试',
         name: `确认出厂 ${factory_order_no}`,
       })
