@@ -65,7 +65,13 @@ test('twelve coats go through the factory: one is late, one waits for money, and
   await readRights()
 
   await press('扫码组批')
-  await page.getByLabel('衣物码').and(page.locator(':focus')).waitFor()
+  const scanned = page.getByLabel('衣物码')
+  await hasCursor(scanned)
+  // After a code that wasn't found, the next one can be typed at once.
+  await scanned.fill('LI9')
+  await press('查找衣物')
+  await says('未找到可加工衣物，请确认已完成入厂签收')
+  await hasCursor(scanned)
   // The second one is scanned while the first one is still looked up.
   const found = await holdBack(page, /production\/candidates/, { times: 1 })
   for (const code of codes.slice(0, 2)) await scan(page, code)
