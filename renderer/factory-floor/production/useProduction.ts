@@ -1,3 +1,4 @@
+import { createEventHook } from '@vueuse/core'
 import { computed, reactive, ref, watch } from 'vue'
 import { getProductionBatches, getProductionCandidates, type ProductionBatchStatus } from '../../api/production'
 import { failure } from '../../common/values/failure'
@@ -24,6 +25,12 @@ interface BatchFilters {
   status: ProductionBatchStatus | ''
   keyword: string
 }
+
+/**
+ * Triggered when garments or batches may have changed. The user may have left the screen and come back meanwhile: then the
+ * new one is read again, or it would offer garments that have been started already.
+ */
+const changed = createEventHook()
 
 /** A factory's batches, and the garments that wait for one. The page has its own choice of factory. */
 export function useProduction() {
@@ -52,6 +59,7 @@ export function useProduction() {
     const batches = canRead() ? [list.load(), ...counters.map(({ counter }) => counter.load())] : []
     await Promise.all([loadCandidates(), ...batches])
   }
+  changed.on(refresh)
 
   onWorkplaceChange(workplace => {
     if (workplace.factoryId > 0) factoryId.value = workplace.factoryId
@@ -82,7 +90,7 @@ export function useProduction() {
       () => Object.fromEntries(counters.map(({ status, counter }) => [status, counter.value])) as BatchCounts,
     ),
     loadCandidates,
-    refresh,
+    refresh: () => changed.trigger(),
     chooseStatus(status: ProductionBatchStatus | ''): void {
       filters.status = status
       list.applied = { keyword: '', ...list.applied, status }
