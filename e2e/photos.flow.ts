@@ -46,11 +46,13 @@ test('garments are scanned in any order and photographed with one key, and a bad
   const order = addOrder(backend.state, { services, progress: 'new' })
   await openWorkbench(page, order)
 
-  // Enter ends the garment even while its photo is being saved, or the next photo would go to this one, too.
-  await page.keyboard.press('Space')
-  await page.keyboard.press('Enter')
-  await page.getByText(`已切换到 ${services[1]}`).waitFor()
-  for (const at of [3, 4, 2, 1]) {
+  // Each garment gets its own photo, even if the one before is still being saved.
+  for (let garment = 0; garment < 2; garment++) {
+    await page.keyboard.press('Space')
+    await page.keyboard.press('Enter')
+  }
+  await page.getByText(`衣物编号：${order.items[2]!.item_code}`).waitFor()
+  for (const at of [3, 4, 2]) {
     const { item_code, service_name } = order.items[at]!
     // Scans are taken although no field has the cursor, and their Enters don't end the garment.
     await scan(page, `L1:S102:${item_code}`)
@@ -61,6 +63,7 @@ test('garments are scanned in any order and photographed with one key, and a bad
 
   // After a click on the button, Space takes one photo; it doesn't press the button as well.
   await page.getByText('本单处理中 0').waitFor()
+  await scan(page, order.items[1]!.item_code)
   await captureButton(page).click()
   // The next label is scanned while the photo is being saved. The photo still belongs to the former garment.
   await scan(page, order.items[0]!.item_code)

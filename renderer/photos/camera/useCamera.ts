@@ -201,18 +201,13 @@ export function useCamera() {
 
   const ready = computed(() => isPlaying.value && !isMuted.value)
 
-  /** Takes the current picture. Undefined if there is none; the user is told of a failure here. */
+  /** Takes the current picture. Undefined if there is none. */
   async function takePicture(): Promise<Blob | undefined> {
     const { videoWidth: width = 0, videoHeight: height = 0 } = video.value ?? {}
     if (!ready.value || !video.value || !width || !height) return undefined
-    try {
-      const jpeg = toJpeg(video.value, { width, height }, settings.value.quality)
-      if (!jpeg) ElMessage.error('无法读取摄像头画面')
-      return await jpeg
-    } catch {
-      ElMessage.error('照片生成失败，请重试')
-      return undefined
-    }
+    const jpeg = toJpeg(video.value, { width, height }, settings.value.quality)
+    if (!jpeg) throw new Error('无法读取摄像头画面')
+    return jpeg.catch(() => Promise.reject(new Error('照片生成失败，请重试')))
   }
 
   useEventListener(navigator.mediaDevices, 'devicechange', handleCameraDeviceChange)

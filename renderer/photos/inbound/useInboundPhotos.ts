@@ -27,13 +27,14 @@ export interface InboundBatch {
 export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () => void) {
   const auth = useAuthStore()
   const uploads = usePhotoUploadStore()
-  const taking = usePhotoTaking(camera, {
+  const currentId = ref(batch.factoryOrderItemId)
+  const texts = {
     saved: '照片已保存到本机，正在后台上传',
     failure: '照片保存失败',
     outsideDesktop: '请在桌面客户端使用入厂拍照',
-  })
+  }
+  const taking = usePhotoTaking(texts, () => currentId.value)
 
-  const currentId = ref(batch.factoryOrderItemId)
   const position = computed(() => batch.items.findIndex(item => item.factory_order_item_id === currentId.value))
   const current = computed(() => batch.items[position.value])
   const choose = (id: number) => void (currentId.value = id)
@@ -102,21 +103,16 @@ export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () 
 
   async function importPhoto(file: File): Promise<void> {
     if (!current.value) return
-    const garment = photographed(current.value)
-    try {
-      const jpeg = await taking.whileBusy(() => convertImageToJpeg(file, camera.settings.quality))
-      if (jpeg.size && jpeg.size <= largestPhoto) await taking.save(garment, async () => jpeg)
-      else ElMessage.warning('请选择 8 MB 以内的图片')
-    } catch (error) {
-      ElMessage.error(errorText(error, '图片导入失败'))
-    }
+    await taking.save(photographed(current.value), async () => {
+      const jpeg = await convertImageToJpeg(file, camera.settings.quality)
+      if (!jpeg.size || jpeg.size > largestPhoto) throw new Error('请选择 8 MB 以内的图片')
+      return jpeg
+    })
   }
 
-  async function finishCurrent(): Promise<void> {
-    const id = currentId.value
-    await taking.ended()
-    // A label may have been scanned meanwhile.
-    if (currentId.value !== id || !cards.value.length) return
+  /** A photo that is still being saved counts, as clerks end the garment with the next key. */
+  function finishCurrent(): void {
+    if (!cards.value.length && !taking.busy) return
     const next = position.value < 0 ? undefined : batch.items[position.value + 1]
     if (!next) return close()
     choose(next.factory_order_item_id)
@@ -131,7 +127,7 @@ export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () 
     cards,
     uploaded: computed(() => read.value.images.length),
     active: computed(() => tasks.value.filter(isOnItsWay).length),
-    capturePhoto: () => (current.value ? taking.capture(photographed(current.value)) : undefined),
+    capturePhoto: () => (current.value ? taking.save(photographed(current.value), camera.takePicture) : undefined),
     importPhoto,
     /** The photo's card tells how it went. */
     retry: (photoId: string) => void uploads.uploadTask(photoId, true).catch(() => {}),

@@ -22,11 +22,12 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
   const auth = useAuthStore()
   const permissions = usePermissionStore()
   const uploads = usePhotoUploadStore()
-  const taking = usePhotoTaking(camera, {
+  const texts = {
     saved: '照片已安全保存到本机，正在后台上传',
     failure: '照片本地保存失败',
     outsideDesktop: '照片保护仅在桌面客户端中可用，请在桌面客户端中拍照',
-  })
+  }
+  const taking = usePhotoTaking(texts, () => garments.current?.id ?? 0)
 
   const canDelete = computed(() => permissions.hasPermission('laundry_order_item_image_delete'))
   const images = computed(() => (garments.current ? newestFirst(garments.imagesOf(garments.current)) : []))
@@ -57,7 +58,7 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
 
   async function capturePhoto(): Promise<void> {
     const garment = photographed()
-    if (garment && camera.ready) await taking.capture(garment)
+    if (garment && camera.ready) await taking.save(garment, camera.takePicture)
   }
 
   /** Takes another photo. The earlier one stays until somebody deletes it. */
@@ -164,16 +165,20 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
   }
   onScopeDispose(() => completion?.close())
 
-  async function finishCurrent(): Promise<void> {
+  /**
+   * A photo that is still being saved counts. Clerks end the garment with the next key, and if that did nothing, the next
+   * garment's photo would go to this one.
+   */
+  function finishCurrent(): void {
     const { current } = garments
-    await taking.ended()
-    // A label may have been scanned meanwhile.
-    if (!current || garments.current?.id !== current.id) return
-    if (!cards.value.length) {
+    if (!current) return
+    if (!cards.value.length && !taking.busy) {
       ElMessage.warning('请先为当前衣物拍摄或上传照片')
       return
     }
-    const next = garments.garments.find(garment => garment.id !== current.id && !garments.hasPhotos(garment))
+    const next = garments.garments.find(
+      garment => garment.id !== current.id && !taking.underWay.has(garment.id) && !garments.hasPhotos(garment),
+    )
     if (next) garments.choose(next.id)
     showCompletionMessage(next ? `已切换到 ${next.service_name}` : '本单衣物均已有留证照片')
   }

@@ -1,17 +1,15 @@
-import { until } from '@vueuse/core'
 import { ElMessage, type MessageHandler } from 'element-plus'
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, shallowReactive } from 'vue'
 import type { CameraPhotoSaveRequest } from '../../../bridge/desktop-api'
 import { errorText } from '../../common/values/errorText'
 import { forget, remind } from '../../common/reminders/remind'
-import type { Camera } from '../camera/useCamera'
 import { usePhotoUploadStore } from '../upload/usePhotoUploadStore'
 import { usePhotoPreviews } from './usePhotoPreviews'
 
 /** Noted before anything is waited for, so that the photo goes to its own garment, whichever is chosen meanwhile. */
 export interface PhotographedGarment {
   item_code: string
-  owner: CameraPhotoSaveRequest
+  owner: Extract<CameraPhotoSaveRequest, { targetId: number }>
 }
 
 interface Texts {
@@ -19,6 +17,8 @@ interface Texts {
   failure: string
   outsideDesktop: string
 }
+
+const busyTexts = { capturing: '正在处理照片…', saving: '正在安全保存到本机…' }
 
 let notice: MessageHandler | undefined
 
@@ -28,62 +28,64 @@ function tellSaved(text: string): void {
   notice = ElMessage.success(text)
 }
 
-/** Saves photos on this computer. They are sent in the background, so nobody waits for the network. */
-export function usePhotoTaking(camera: Camera, texts: Texts) {
+/**
+ * Saves photos on this computer. They are sent in the background, so nobody waits for the network. Nor does the next
+ * garment wait until this one's photo is saved: on a slow till the clerk is quicker.
+ */
+export function usePhotoTaking(texts: Texts, currentId: () => number) {
   const uploads = usePhotoUploadStore()
   const previews = usePhotoPreviews()
-  const capturing = ref(false)
-  const saving = ref(false)
-  const busy = computed(() => capturing.value || saving.value)
+  /** What is being done with photos, by the id of their garment. */
+  const underWay = shallowReactive(new Map<number, keyof typeof busyTexts>())
+  const state = computed(() => underWay.get(currentId()))
 
-  async function save({ item_code, owner }: PhotographedGarment, makeJpeg: () => Promise<Blob>): Promise<void> {
-    if (saving.value) return
+  /** Saves what `takePicture` answers with, if anything. */
+  async function save(
+    { item_code, owner }: PhotographedGarment,
+    takePicture: () => Promise<Blob | undefined>,
+  ): Promise<void> {
+    const { targetId } = owner
+    if (underWay.has(targetId)) return
     const { desktop } = window
     if (!desktop) return void ElMessage.error(texts.outsideDesktop)
     // Names the garment: the next one may lie there when the clerk reads this.
     const about = `衣物 ${item_code} 的照片未保存，需重拍`
-    const details = { type: 'error', about, number: item_code } as const
-    await whileBusy(async () => {
-      const jpeg = await makeJpeg()
+    underWay.set(targetId, 'capturing')
+    try {
+      const jpeg = await takePicture()
+      if (!jpeg) return
+      underWay.set(targetId, 'saving')
       const task = await desktop.saveCameraPhoto(owner, await jpeg.arrayBuffer())
       previews.keep(task.photo_id, jpeg)
       uploads.addTask(task)
       tellSaved(texts.saved)
       forget(about)
-    }).catch(error => void remind(`${about}：${errorText(error, texts.failure)}`, details))
-  }
-
-  /** No photo is taken while `deed` runs. */
-  async function whileBusy<Result>(deed: () => Promise<Result>): Promise<Result> {
-    saving.value = true
-    try {
-      return await deed()
+    } catch (error) {
+      remind(`${about}：${errorText(error, texts.failure)}`, { type: 'error', about, number: item_code })
     } finally {
-      saving.value = false
+      underWay.delete(targetId)
     }
   }
 
-  async function capture(garment: PhotographedGarment): Promise<void> {
-    if (busy.value) return
-    capturing.value = true
-    const jpeg = await camera.takePicture()
-    if (jpeg) await save(garment, async () => jpeg)
-    capturing.value = false
+  /** No photo of the current garment is taken while `deed` runs. */
+  async function whileBusy<Result>(deed: () => Promise<Result>): Promise<Result> {
+    const id = currentId()
+    underWay.set(id, 'saving')
+    try {
+      return await deed()
+    } finally {
+      underWay.delete(id)
+    }
   }
 
   return reactive({
     previews,
-    saving,
-    busy,
-    busyText: computed(() => (saving.value ? '正在安全保存到本机…' : capturing.value ? '正在处理照片…' : '')),
+    underWay,
+    saving: computed(() => state.value === 'saving'),
+    busy: computed(() => state.value !== undefined),
+    busyText: computed(() => (state.value ? busyTexts[state.value] : '')),
     save,
     whileBusy,
-    capture,
-    /**
-     * Resolves when the photo in hand is saved. Clerks end a garment with the next key, and if that did nothing, the next
-     * garment's photo would go to this one.
-     */
-    ended: () => until(busy).toBe(false),
   })
 }
 
