@@ -1,3 +1,4 @@
+import { ElMessage } from 'element-plus'
 import { reactive, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { getMemberInfo, getMemberOptions, getMemberPage, type Member } from '../api/members'
@@ -96,9 +97,14 @@ export function useMembers() {
     return tabs.open(tab)
   }
 
-  /** Shows the tab to which a write has added something, unless another member is shown by now. */
-  async function showTab(memberId: number, tab: MemberTab): Promise<void> {
-    if (selected.value?.member_id === memberId) await openTab(tab)
+  /**
+   * Shows the tab to which a write has added something, and then tells `done`. If another member is shown by now, the
+   * tab stays, and the text names the one whom it is about.
+   */
+  async function showTab(member: Member, tab: MemberTab, done = ''): Promise<void> {
+    const isShown = () => selected.value?.member_id === member.member_id
+    if (isShown()) await openTab(tab)
+    if (done) ElMessage.success(isShown() ? done : `${memberLine(member)}：${done}`)
   }
 
   void options.refresh()

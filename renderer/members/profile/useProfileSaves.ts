@@ -32,9 +32,10 @@ export function useProfileSaves(members: Members) {
       name: `新增会员“${nickname}”`,
       busy: toRef(saving, 'newMemberOrRemark'),
     })
-    // A clerk who has closed the dialog is with the next customer by now, and keeps the filters.
-    const reload = isLeft() ? members.list.refresh : members.resetFilters
-    if (isAdded) void reload().then(() => ElMessage.success('会员已新增'))
+    // A clerk who has closed the dialog is with the next customer by now. They keep the filters, and the text says who
+    // was added: the next one's form may be open.
+    const [reload, whose] = isLeft() ? [members.list.refresh, `${nickname}：`] : [members.resetFilters, '']
+    if (isAdded) void reload().then(() => ElMessage.success(`${whose}会员已新增`))
     return isAdded
   }
 
@@ -84,12 +85,6 @@ export function useProfileSaves(members: Members) {
     return issue
   }
 
-  /** Names the member if another one is shown by now, who hasn't been given it. */
-  const tellIssued = (member: Member) =>
-    ElMessage.success(
-      members.selected?.member_id === member.member_id ? '优惠券已发放' : `${memberLine(member)}：优惠券已发放`,
-    )
-
   /** Without an answer the coupons tell whether it was given. Its number keeps another try from giving a second one. */
   async function issueCoupon(member: Member, couponId: number, issue: CouponIssue): Promise<boolean> {
     const { member_id } = member
@@ -105,7 +100,7 @@ export function useProfileSaves(members: Members) {
       name: `给“${memberLine(member)}”发券`,
       advice: '；优惠券可能已发放，请核对优惠券列表后重试',
       busy: toRef(issue, 'busy'),
-      reload: () => void members.showTab(member_id, '优惠券').then(() => isIssued && tellIssued(member)),
+      reload: () => void members.showTab(member, '优惠券', isIssued ? '优惠券已发放' : ''),
     })
   }
 
