@@ -2,6 +2,7 @@ import { ElMessage } from 'element-plus'
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { getCouponDefinitions, type CouponDefinition } from '../api/coupons'
 import type { Member, MemberCard } from '../api/members'
+import { isTextField } from '../common/input/scanTakers'
 import { errorText } from '../common/values/errorText'
 import { shareRun } from '../common/deeds/shareRun'
 import { useAuthStore } from '../core/useAuthStore'
@@ -41,9 +42,12 @@ export function useMemberDialogs(members: Members) {
   }
 
   /**
-   * Reads what a dialog needs, and then opens it. It doesn't open if another member is shown by then, or if another
-   * dialog has been opened, since the clerk may be typing there.
+   * Whether the clerk has gone on to another dialog or to the search. A dialog that opened then would get what they are
+   * typing there.
    */
+  const isElsewhere = (before: number) => openings.value !== before || isTextField(document.activeElement)
+
+  /** Reads what a dialog needs, and then opens it, unless another member is shown by then or the clerk is elsewhere. */
   async function openWith<T>(read: () => Promise<T | undefined>, open: (member: Member, needed: T) => Opened | false) {
     const before = openings.value
     awaited.value++
@@ -52,7 +56,7 @@ export function useMemberDialogs(members: Members) {
       if (!asked) return void ElMessage.warning('请先选择会员')
       const needed = await read()
       const member = await members.whoIsMeant()
-      if (needed === undefined || member?.member_id !== asked.member_id || openings.value !== before) return
+      if (needed === undefined || member?.member_id !== asked.member_id || isElsewhere(before)) return
       const next = open(member, needed)
       if (next) show(next)
     } finally {
@@ -101,7 +105,7 @@ export function useMemberDialogs(members: Members) {
     if (!rights.can('laundry_member_add')) return
     const before = openings.value
     if (!options.data) await readOptions()
-    if (openings.value === before) show({ dialog: 'add' })
+    if (!isElsewhere(before)) show({ dialog: 'add' })
   }
 
   return reactive({

@@ -154,6 +154,14 @@ test('the form for a care remark begins with what a colleague has added since th
   vi.mocked(getMemberInfo).mockResolvedValue({ ...member(1), laundry_remark: '香水过敏' })
   await dialogs.openRemark()
   expect(dialogs.opened).toMatchObject({ dialog: 'remark', member: { laundry_remark: '香水过敏' } })
+
+  // It doesn't open over a clerk who types into the search by then.
+  dialogs.close()
+  const opening = dialogs.openRemark()
+  document.body.appendChild(document.createElement('input')).focus()
+  await opening
+  document.body.replaceChildren()
+  expect(dialogs.opened).toBeUndefined()
 })
 
 test('a reminder says that a coupon may have been given, until this member is given it again', async () => {
