@@ -251,6 +251,10 @@ test('quantities of goods that are scanned one after the other are never mixed u
   await page.keyboard.press('Enter')
   await hasCursor(page.getByPlaceholder('最多三位小数'))
   expect(await page.getByPlaceholder('选择商品').inputValue()).toMatch(/^除毛滚筒（/)
+  // The next name is typed, but not chosen. Nothing is booked then, and least of all the former item.
+  await page.getByPlaceholder('选择商品').fill('柔顺剂')
+  await dialog.getByRole('button', { name: '创建并确认' }).click()
+  await page.getByText('请选择商品').waitFor()
   await dialog.getByRole('button', { name: '关闭', exact: true }).click()
   await dialog.waitFor({ state: 'hidden' })
 
