@@ -16,13 +16,16 @@ test('a clerk takes the money of a guest and of a member', async () => {
   expect(await page.getByRole('button', { name: '改价' }).isDisabled()).toBe(true)
 
   await takeGuest(page, '13600000001')
+  // A quick clerk types on while the customer's dialog still fades.
+  const search = page.getByLabel('搜索服务项目名称')
+  await type(page, '123')
+  expect(await search.inputValue()).toBe('123')
   await addGarments(page, '长袖衬衫', '短袖衬衫', '真丝衬衫')
   // A label that is scanned by mistake ends with Enter, too, and must not press the focused button.
   await page.getByRole('button', { name: '减少真丝衬衫' }).focus()
   await scan(page, 'L1:VF7LDX:LI8X4K2M9P7Q')
   // With a search that finds nothing, Ctrl + Enter clears the search and doesn't open the checkout. Words that are
   // typed into the open checkout don't book the payment either.
-  const search = page.getByLabel('搜索服务项目名称')
   await search.fill('风衣')
   await page.keyboard.press('Control+Enter')
   await expect.poll(() => search.inputValue()).toBe('')
