@@ -276,13 +276,13 @@ test('an edited offer is not lost by a stray press, nor sold at its old price if
   await answer(page, '恢复活动')
   await card(page, '新客体验洗护').getByText('进行中').waitFor()
 
-  // A double click deletes one recharge tier only, and the Enter after it none.
+  // Three quick clicks delete one recharge tier only, and the Enter after them none.
   await press(page, '创建自定义活动')
   await page.getByRole('combobox', { name: '活动类型' }).click({ force: true })
   await page.getByRole('option', { name: '充值活动' }).click()
   for (let tier = 0; tier < 4; tier++) await press(page, '新增档位')
   const remove = page.getByRole('button', { name: '删除', exact: true })
-  await remove.first().dblclick()
+  await remove.first().click({ clickCount: 3 })
   await page.keyboard.press('Enter')
   expect(await remove.count()).toBe(3)
 })

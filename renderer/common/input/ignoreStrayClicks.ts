@@ -37,7 +37,9 @@ export function ignoreStrayClicks(): void {
       const stands = () => aimOf(document.elementFromPoint(last.x, last.y)) === last.aim
       // The first click may have closed a dialog that is still fading.
       const isFading = target instanceof Element && target.closest('[class*="-leave-active"]') !== null
-      isStray = detail > 1 && (isFading || !(aim === last.aim ? offer === last.offer : stands()))
+      // A third click on what the second one has hit by mistake is as stray as that.
+      const counts = aim === last.aim ? !isStray && offer === last.offer : stands()
+      isStray = detail > 1 && (isFading || !counts)
       last = { aim, offer, x, y }
       // The press would take the cursor away from the fields of a dialog or screen that has just opened.
       if (isStray) event.preventDefault()
