@@ -365,8 +365,10 @@ test('a garment hangs in the confirmed slot, or the clerk is told that it has no
   await page.getByRole('dialog').getByRole('button', { name: '关闭', exact: true }).click()
   await page.getByText(`衣物 ${items[5]!.item_code} 尚未确认存放`).waitFor()
   await page.getByRole('tab', { name: '衣物输送线' }).click()
-  await hang(5, '095')
-  await page.keyboard.press('Control+Enter')
+  // A press on the reminder doesn't lose the typed slot.
+  await typeSlot(5, '095')
+  await page.getByRole('list', { name: '提醒' }).click()
+  await press(page, '确认分配挂位')
   await page.getByText('挂位分配成功：衬衫线 · CS2-095').waitFor()
   // After a colleague has hung up the last garment, the list shows that, and the message ends.
   markReady(backend.state, order, items[2]!, aside)

@@ -285,6 +285,13 @@ test('an edited offer is not lost by a stray press, nor sold at its old price if
   await remove.first().click({ clickCount: 3 })
   await page.keyboard.press('Enter')
   expect(await remove.count()).toBe(3)
+
+  // A typed start is kept when the end's calendar is opened. Without a start, the activity would begin at once.
+  const [start, end] = ['开始时间', '结束时间'].map(name => page.getByLabel(name).first())
+  await start!.click()
+  await type(page, '2040-01-05')
+  await end!.locator('..').locator('.el-icon').first().click()
+  await expect.poll(() => start!.inputValue()).toMatch('2040-01-05')
 })
 
 test('a withdrawal is applied for only once, even if no answer comes', async () => {

@@ -7,6 +7,7 @@ import { keepTabInDialog } from './common/input/keepTabInDialog'
 import { guardAgainstScans } from './common/input/scannerGuard'
 import { selectFigures } from './common/input/selectFigures'
 import { takeFoundOption } from './common/input/takeFoundOption'
+import { takeTypedText } from './common/input/takeTypedText'
 import { takeWholePeriod } from './common/input/takeWholePeriod'
 import { bootstrapApplication } from './core/bootstrapApplication'
 import { bindWindowControls } from './core/windowControls'
@@ -18,6 +19,7 @@ guardAgainstScans()
 ignoreWordEscape()
 // After ignoreHeldEnter and guardAgainstScans, so that the keys they stop choose nothing.
 takeFoundOption()
+takeTypedText()
 takeWholePeriod()
 keepTabInDialog()
 selectFigures()
