@@ -225,6 +225,11 @@ test('what another till or a late answer has settled is shown, and its reminder 
 
   const pay = rowOf(owing).getByRole('button', { name: '点击收款' })
   await pay.click()
+  // The Enter after a click on "移除" removes no other payment.
+  for (let way = 0; way < 2; way++) await press(page, '添加另一种方式')
+  await page.getByRole('button', { name: '移除' }).first().click()
+  await page.keyboard.press('Enter')
+  expect(await page.getByLabel('本笔金额').count()).toBe(2)
   await press(page, '稍后处理')
   // The cursor returns to the button, so that the clerk can continue from there.
   await hasCursor(pay)
