@@ -406,6 +406,8 @@ test('a payment still under way when the clerk takes the rest is booked once', a
     await page.getByText('登记后待收').waitFor()
     expect(await page.getByLabel('本笔金额').inputValue()).toBe(next)
   }
+  // The payment that is open by then may be another order's.
+  await page.getByText(`订单 ${order.order_no} 收款已登记`).last().waitFor()
   await page.getByRole('dialog').waitFor({ state: 'detached' })
   await page.getByRole('row', { name: order.order_no }).getByText('已付款').waitFor()
   expect(order.payments).toMatchObject([{ amount: '3.00' }, { amount: '1.00' }, { amount: '11.00' }])

@@ -80,7 +80,8 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, outdated
 
   function finish(): void {
     paymentIsBooked(order)
-    ElMessage.success('收款已登记')
+    // The payment of another order may be open by now.
+    ElMessage.success(isLeft() ? `订单 ${order.order_no} 收款已登记` : '收款已登记')
     paid()
   }
 
