@@ -2,7 +2,6 @@ import type { LaundryOrder, LaundryOrderItem } from '../api/orders'
 import { aboutOpenOrder, aboutPayment } from '../common/deeds/paymentRegistration'
 import { forget, remind, sayAfterRestart } from '../common/reminders/remind'
 import { owePapers, papersOf, tagOf } from '../printing/owedPapers'
-import { isInDoubt } from './garmentTags'
 import { detailRackCandidates, isSettled } from './orderRules'
 import { slotText } from './orderTexts'
 
@@ -62,8 +61,8 @@ export function settleDoubts(order: LaundryOrder): void {
   for (const item of order.items) {
     const { item_status, item_code: number } = item
     if (item_status === 'PROCESSING' || !forget(placementOf(item))) continue
-    // Without an answer the clerk wasn't told which slot the garment was given, and may have put it aside.
-    const place = isInDoubt(item.id) && slotText(item)
+    // Nobody has told the clerk which slot the garment was given, and it may have been put aside.
+    const place = slotText(item)
     if (place) remind(`衣物 ${number} 登记在“${place}”，请按登记位置存放`, { about: placeOf(item), number })
   }
   if (order.order_status !== 'COMPLETED' && order.order_status !== 'CANCELLED') return
