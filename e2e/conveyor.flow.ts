@@ -339,7 +339,8 @@ test('a garment hangs in the confirmed slot, or the clerk is told that it has no
   await card.locator('[aria-busy="false"]').waitFor()
   await page.keyboard.press('Control+Enter')
   await page.getByText('挂位分配成功：衬衫线 · CS2-092').waitFor()
-  await hang(1, '091')
+  // The next label is scanned right behind the typed slot.
+  await typeSlot(1, '091')
   await scan(page, `L1:S102:${items[2]!.item_code}`)
   await page.getByText(`衣物 ${items[1]!.item_code} 尚未确认挂位，请重新扫描`).waitFor()
   // The request is refused after the clerk has gone on to a customer.

@@ -104,9 +104,9 @@ function write(field: TextField, value: string): void {
 }
 
 function remember(field: TextField): () => void {
-  if (takesCodes(field)) return () => {}
-  // Leaving a list closes it and clears what was searched for in it.
+  // Leaving a list closes it and clears what was searched for in it. A slot that was typed before the code is taken.
   if (isList(field)) return () => field.blur()
+  if (takesCodes(field)) return () => {}
   return refusesCodes(field) ? rememberText(field) : () => {}
 }
 
