@@ -5,8 +5,13 @@ import { ApiError } from '../../core/client'
 import { reminderLines } from '../reminders/remind'
 import { useMoneyRegistration } from './useMoneyRegistration'
 
-/** Opens a window for money of the same member each time. Its first try is booked, but the answer gets lost. */
-function openWindow() {
+const doubt = '林晓：网络连接失败；充值可能已入账，请先核对记录，勿重复登记'
+
+/**
+ * Opens a window for money of the same member each time. Its first try is booked, but the answer gets lost; `next` is
+ * what the further ones do.
+ */
+function openWindow(next = async () => {}) {
   let tries = 0
   const scope = effectScope()
   const window = scope.run(() =>
@@ -14,6 +19,7 @@ function openWindow() {
       form: {},
       async send() {
         if (++tries === 1) throw new ApiError('网络连接失败')
+        await next()
       },
       done: () => {},
       failure: '会员充值登记失败',
@@ -34,7 +40,14 @@ test('the reminder of one window’s doubt stays when the next window’s money 
   const retry = second.register()
   second.close()
   expect(await retry).toBe(true)
-  expect(reminderLines.value.map(({ text }) => text)).toEqual([
-    '林晓：网络连接失败；充值可能已入账，请先核对记录，勿重复登记',
-  ])
+  expect(reminderLines.value.map(({ text }) => text)).toEqual([doubt])
+})
+
+test('a refused second try isn’t called a failure when the window is closed: the first one may be booked', async () => {
+  const window = openWindow(() => Promise.reject(new ApiError('登录已失效', 401)))
+  await window.register()
+  const retry = window.register()
+  window.close()
+  expect(await retry).toBe(false)
+  expect(reminderLines.value.map(({ text }) => text)).toEqual([doubt])
 })

@@ -114,9 +114,10 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
   }
 
   function tellRefusal(text: string): void {
-    // A clerk who has closed the window has the money, and believes that it is booked.
-    if (isLeft()) remind(`${whose}：${[...new Set([failure, text])].join('，')}`, { type: 'error', about: purpose })
-    else ElMessage.error(text)
+    if (!isLeft()) ElMessage.error(text)
+    // A clerk who has closed the window has the money, and believes that it is booked. After an earlier try without an
+    // answer it may be: the reminder of that doubt stands already, and "失败" beside it would have the money booked twice.
+    else if (!lost) remind(`${whose}：${[...new Set([failure, text])].join('，')}`, { type: 'error', about: purpose })
   }
 
   return { form, mayBeBooked, register }
