@@ -337,7 +337,8 @@ test('what a colleague changes while a dialog is open is kept', async () => {
   await openPrices(page, '斗篷大衣')
   await typePrice('长款', '98')
   await press(page, '保存 2 个规格')
-  await saveEarlier()
+  // The earlier save names its service: in the dialog that is open now, it would seem to be about what is typed there.
+  await Promise.all([page.getByText(/^保存“斗篷大衣”的价格.*：已保存 2 个规格价格$/).waitFor(), saveEarlier()])
   await dialog.waitFor({ state: 'hidden' })
   expect([short, long]).toMatchObject([{ price: '76.00' }, { price: '98.00' }])
 

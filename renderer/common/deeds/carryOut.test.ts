@@ -46,14 +46,15 @@ test('a refusal becomes a reminder if the user has left the dialog or screen, un
 test('a success names its record if the user has opened another dialog meanwhile', async () => {
   told.length = 0
   const open = () => (document.body.innerHTML = '<div class="el-overlay"></div>')
-  const save = (meanwhile: () => unknown, done: string | (() => string) = '资料已保存') =>
-    carryOut({ act: async () => void meanwhile(), done, failure: '保存失败', name: '保存“沈知夏”' })
+  const complete = (meanwhile: () => unknown, done: string | (() => string) = '已完成') =>
+    carryOut({ act: async () => void meanwhile(), done, failure: '完成失败', name: '完成订单 A7', number: 'A7' })
   open()
-  await save(() => {})
-  await save(open)
-  await save(open, () => '沈知夏已保存')
-  await save(() => document.body.replaceChildren())
-  expect(told).toEqual(['资料已保存', '保存“沈知夏”：资料已保存', '沈知夏已保存', '资料已保存'])
+  await complete(() => {})
+  await complete(open)
+  await complete(open, () => '已取走 2 件')
+  await complete(open, 'A7 已完成')
+  await complete(() => document.body.replaceChildren())
+  expect(told).toEqual(['已完成', '完成订单 A7：已完成', '完成订单 A7：已取走 2 件', 'A7 已完成', '已完成'])
 })
 
 test('what was done without an answer is shown at last when the next try is refused', async () => {

@@ -8,7 +8,7 @@ import { forget, remind, sayAfterRestart } from '../reminders/remind'
 export interface Deed<Result> {
   /** After a question, it must use what was noted before: the selection may have changed meanwhile. */
   act: () => Promise<Result>
-  /** If the user is in another dialog by then, `name` is put before a mere text. A function names the record itself. */
+  /** If the user is in another dialog by then, `name` is put before it, unless it has the `number`. */
   done?: string | ((result: Result) => string)
   /** Shown for a failure that says nothing itself. */
   failure: string
@@ -37,10 +37,10 @@ export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
   const answered = sayAfterRestart(`${name}：${noAnswer}`, { about: name, number })
   try {
     const result = await act()
-    // In another dialog a mere text would seem to be about the record there, whose changes aren't saved yet.
-    const whose = isLeft() && openLayers().length > 0 ? `${name}：` : ''
-    const message = typeof done === 'function' ? done(result) : done && whose + done
-    if (message) ElMessage.success(message)
+    const message = typeof done === 'function' ? done(result) : done
+    // In another dialog "已保存" would seem to be about the record there, whose changes aren't saved yet.
+    const isUnclear = isLeft() && openLayers().length > 0 && !message?.includes(number ?? name)
+    if (message) ElMessage.success(isUnclear ? `${name}：${message}` : message)
   } catch (error) {
     if (isRefusal(error)) {
       const text = errorText(error, failure)
