@@ -57,13 +57,21 @@ test('a success names its record if the user has opened another dialog meanwhile
   expect(told).toEqual(['已完成', '完成订单 A7：已完成', '完成订单 A7：已取走 2 件', 'A7 已完成', '已完成'])
 })
 
-test('what was done without an answer is shown at last when the next try is refused', async () => {
+test('a refusal doesn’t end the doubt about the try before, which got no answer', async () => {
   const reload = vi.fn()
   const removing = { failure: '删除失败', name: '删除“衣架”', reload }
-  const refused = () => Promise.reject(new ApiError('商品不存在', 400, { code: 400 }))
-  await carryOut({ ...removing, act: refused })
+  const lose = () => Promise.reject(new ApiError('网络连接失败'))
+  const refuse = () => Promise.reject(new ApiError('商品不存在', 400, { code: 400 }))
+  await carryOut({ ...removing, act: refuse })
   expect(reload).not.toHaveBeenCalled()
-  await carryOut({ ...removing, act: () => Promise.reject(new ApiError('网络连接失败')) })
-  await carryOut({ ...removing, act: refused })
+  await carryOut({ ...removing, act: lose })
+  // The user has read the reminder, and closes it.
+  reminderLines.value[0]?.close()
+  await carryOut({ ...removing, act: refuse })
   expect(reload).toHaveBeenCalledTimes(2)
+
+  await carryOut({ ...removing, act: lose })
+  location.hash = '#/stock'
+  await carryOut({ ...removing, act: () => refuse().finally(() => (location.hash = '#/login')) })
+  expect(reminderLines.value[0]?.text).toBe('删除“衣架”：商品不存在；上次没有收到答复，请核对后再试')
 })

@@ -26,13 +26,17 @@ export interface Deed<Result> {
   reload?: () => unknown
 }
 
+/** The names of deeds whose last try got no answer, and may have been carried out. */
+const inDoubt = new Set<string>()
+
 /** Acts, tells how it went and reloads. True when it was done. */
 export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
   const { act, done, failure, name, number, show, advice = '', busy, reload } = deed
   if (busy?.value) return false
   const isLeft = leaving()
   if (busy) busy.value = true
-  const isTriedAgain = forget(name)
+  forget(name)
+  const wasInDoubt = inDoubt.delete(name)
   const noAnswer = '没有收到答复，请核对后再试'
   const answered = sayAfterRestart(`${name}：${noAnswer}`, { about: name, number })
   try {
@@ -44,13 +48,15 @@ export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
   } catch (error) {
     if (isRefusal(error)) {
       const text = errorText(error, failure)
+      // A refusal says nothing about the try before. Perhaps it comes just because that one was carried out.
+      const doubt = wasInDoubt ? `；上次${noAnswer}` : ''
       // A user who has left believes that it was done, so they are reminded.
-      if (isLeft()) remind(`${name}：${text}`, { type: 'error', about: name, number })
+      if (isLeft()) remind(`${name}：${text}${doubt}`, { type: 'error', about: name, number })
       else (show ?? ElMessage.error)(text)
-      // Perhaps it is refused because the try before was carried out, though its answer got lost.
-      if (isTriedAgain) await reload?.()
+      if (wasInDoubt) await reload?.()
       return false
     }
+    inDoubt.add(name)
     const doubt = errorText(error, noAnswer) + advice
     show?.(doubt)
     remind(`${name}：${doubt}`, { type: 'error', about: name, number })
