@@ -45,11 +45,14 @@ export async function installPackages() {
   const list = join(root, 'node_modules/.package-lock.json')
   const isWhole = existsSync(list)
   if (isWhole && existsSync(installed) && readFileSync(lock).equals(readFileSync(installed))) return
-  rmSync(list, { force: true })
   // Where NODE_ENV says "production", npm would leave out what the program is built with.
   const npm = spawn('npm', [isWhole ? 'install' : 'ci', '--include=dev', '--loglevel=error'], inRoot)
   // After Ctrl + C npm would go on for a while, and take back what the next start installs meanwhile.
-  const end = () => npm.kill('SIGKILL')
+  const end = () => {
+    npm.kill('SIGKILL')
+    // It is still there if newer packages were to replace those of before.
+    rmSync(list, { force: true })
+  }
   const endings = ['SIGINT', 'SIGTERM', 'SIGHUP', 'exit']
   for (const ending of endings) process.on(ending, end)
   const [code] = await once(npm, 'exit')
