@@ -64,7 +64,7 @@ export interface VariantPriceRow {
   is_default: number
   status: number
   source: '本店价格' | '商户统一价' | '继承统一价' | '未设置'
-  /** The values that were shown first; empty for a row that was added in the dialog. `takeChanges` removes what is sent. */
+  /** The values that were shown first; empty for a row added in the dialog. `takeChanges` removes what is sent. */
   shown: Partial<Entry>
 }
 
