@@ -174,6 +174,7 @@ export function useDispatch() {
         done: text => (list === verified.value ? text : `${factory_order_no}：${text}`),
         failure: '确认出厂失败，请检查衣物状态后重试',
         name: `确认出厂 ${factory_order_no}`,
+        number: factory_order_no,
       })
       if (!isDone) return
       if (list !== verified.value) count()
