@@ -60,8 +60,9 @@ export function settleDoubts(order: LaundryOrder): void {
   if (!detailRackCandidates(order).length) forget(rackingOf(order))
   for (const item of order.items) {
     const { item_status, item_code: number } = item
-    if (item_status === 'PROCESSING' || !forget(placementOf(item))) continue
-    // Nobody has told the clerk which slot the garment was given, and it may have been put aside.
+    // A warning only said that the place wasn't confirmed. After an error nobody has told the clerk which slot the garment
+    // was given, and it may have been put aside.
+    if (item_status === 'PROCESSING' || forget(placementOf(item)) !== 'error') continue
     const place = slotText(item)
     if (place) remind(`衣物 ${number} 登记在“${place}”，请按登记位置存放`, { about: placeOf(item), number })
   }

@@ -38,7 +38,7 @@ export async function carryOut<Result>(deed: Deed<Result>): Promise<boolean> {
   forget(name)
   const wasInDoubt = inDoubt.delete(name)
   const noAnswer = '没有收到答复，请核对后再试'
-  const answered = sayAfterRestart(`${name}：${noAnswer}`, { about: name, number })
+  const answered = sayAfterRestart(`${name}：${noAnswer}`, { type: 'error', about: name, number })
   try {
     const result = await act()
     const message = typeof done === 'function' ? done(result) : done

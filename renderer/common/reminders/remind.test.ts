@@ -24,7 +24,7 @@ test('the newest stands first; reminders that differ only in their number are on
   ])
   reminderLines.value[0]?.close()
   unpaid.close()
-  expect(forget('订单 LD202612240009 打印尚未完成')).toBe(true)
+  expect(forget('订单 LD202612240009 打印尚未完成')).toBe('warning')
   expect(texts()).toEqual(['订单 LD202612240010 打印尚未完成', 'XP-58 离线（订单 LD202612240009、LD202612240008）'])
 })
 

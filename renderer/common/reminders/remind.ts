@@ -67,11 +67,11 @@ function keep(reminder: Reminder): void {
 
 export const isSaid = (about: string) => shown.value.some(reminder => reminder.about === about)
 
-/** Ends the reminders about a subject, when it is settled or tried again. True if there were any. */
-export function forget(about: string): boolean {
+/** Ends the reminders about a subject, when it is settled or tried again. Answers with their type, if there were any. */
+export function forget(about: string): Reminder['type'] | undefined {
   const said = shown.value.filter(reminder => reminder.about === about)
   if (said.length) dismiss(said)
-  return said.length > 0
+  return said[0]?.type
 }
 
 function dismiss(said: readonly Reminder[]): void {
