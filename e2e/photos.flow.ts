@@ -228,11 +228,16 @@ test('a deleted photo does not come back, and a waiting one is shown whatever it
       return question.isVisible()
     })
     .toBe(true)
+  const hasDeleted = await holdBack(page, /image\/\d+$/)
   await question.getByRole('button', { name: '删除' }).click()
+  await question.waitFor({ state: 'hidden' })
+  // Clerks don't wait for that before they take a better photo.
+  await page.keyboard.press('Space')
+  await hasDeleted()
   await page.getByText('照片已从当前衣物移除').waitFor()
   // Longer than the first retry waits.
   await page.waitForTimeout(6000)
-  expect(photosOf(order)).toEqual([0, 0])
+  expect(photosOf(order)).toEqual([1, 0])
 })
 
 test('if the camera gives no picture, the user is told why, and can go on', async () => {

@@ -112,7 +112,7 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
     if (!canDelete.value || !current || taking.busy) return
     if (isOutOfDate()) {
       const { data } = garments.loaded
-      await taking.whileBusy(() => garments.refresh())
+      await taking.whileDeleting(() => garments.refresh())
       if (garments.current?.id !== current.id) return
       if (isOutOfDate()) {
         // Either the next photo has arrived meanwhile, or the order couldn't be read, and the clerk was told so.
@@ -140,7 +140,7 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
       danger: true,
       yes: '删除',
       act: () =>
-        taking.whileBusy(async () => {
+        taking.whileDeleting(async () => {
           await actOrFind(
             () => deleteOrderItemImage(garment.id, image.id),
             async () => {

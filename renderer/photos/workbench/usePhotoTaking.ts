@@ -1,5 +1,5 @@
 import { ElMessage, type MessageHandler } from 'element-plus'
-import { computed, reactive, shallowReactive } from 'vue'
+import { computed, reactive, ref, shallowReactive } from 'vue'
 import type { CameraPhotoSaveRequest } from '../../../bridge/desktop-api'
 import { errorText } from '../../common/values/errorText'
 import { forget, remind } from '../../common/reminders/remind'
@@ -37,7 +37,8 @@ export function usePhotoTaking(texts: Texts, currentId: () => number) {
   const previews = usePhotoPreviews()
   /** What is being done with photos, by the id of their garment. */
   const underWay = shallowReactive(new Map<number, keyof typeof busyTexts>())
-  const state = computed(() => underWay.get(currentId()))
+  const deletingFrom = ref<number>()
+  const state = computed(() => underWay.get(currentId()) ?? (deletingFrom.value === currentId() ? 'saving' : undefined))
 
   /** Saves what `takePicture` answers with, if anything. */
   async function save(
@@ -67,14 +68,13 @@ export function usePhotoTaking(texts: Texts, currentId: () => number) {
     }
   }
 
-  /** No photo of the current garment is taken while `deed` runs. */
-  async function whileBusy<Result>(deed: () => Promise<Result>): Promise<Result> {
-    const id = currentId()
-    underWay.set(id, 'saving')
+  /** For deleting a photo of the current garment. Clerks don't wait for that: the key for photos takes the next one. */
+  async function whileDeleting<Result>(deed: () => Promise<Result>): Promise<Result> {
+    deletingFrom.value = currentId()
     try {
       return await deed()
     } finally {
-      underWay.delete(id)
+      deletingFrom.value = undefined
     }
   }
 
@@ -85,7 +85,7 @@ export function usePhotoTaking(texts: Texts, currentId: () => number) {
     busy: computed(() => state.value !== undefined),
     busyText: computed(() => (state.value ? busyTexts[state.value] : '')),
     save,
-    whileBusy,
+    whileDeleting,
   })
 }
 
