@@ -104,7 +104,8 @@ export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () 
   async function importPhoto(file: File): Promise<void> {
     if (!current.value) return
     await taking.save(photographed(current.value), async () => {
-      const jpeg = await convertImageToJpeg(file, camera.settings.quality)
+      const conversion = convertImageToJpeg(file, camera.settings.quality)
+      const jpeg = await conversion.catch(error => Promise.reject(new Error(errorText(error, '图片导入失败'))))
       if (!jpeg.size || jpeg.size > largestPhoto) throw new Error('请选择 8 MB 以内的图片')
       return jpeg
     })
