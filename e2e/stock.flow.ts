@@ -310,8 +310,15 @@ test('quantities of goods that are scanned one after the other are never mixed u
   await page.getByRole('button', { name: '门店调拨' }).click()
   await page.getByRole('button', { name: '新建调拨' }).click()
   const form = page.getByRole('dialog', { name: '新建门店调拨' })
-  await form.getByRole('combobox', { name: '接收门店' }).click()
+  const target = form.getByRole('combobox', { name: '接收门店' })
+  await target.click()
   await page.getByRole('option', { name: '云织干洗滨江天地店' }).click()
+  // Another store is typed, but not chosen. That has to be done first, or the goods would go to the former one.
+  await target.fill('大学城')
+  await form.getByRole('button', { name: '创建并发出' }).click()
+  await hasCursor(target)
+  await target.fill('滨江')
+  await page.keyboard.press('Enter')
   for (const [name, quantity] of Object.entries({ 柔顺剂: '1', 裤夹: '2', 彩漂粉: '3' })) {
     await scan(page, item(name).barcode)
     await page.waitForFunction(label => document.activeElement?.ariaLabel === label, '数量')
