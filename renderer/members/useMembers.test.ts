@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { ElMessage } from 'element-plus'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { issueMemberCoupon } from '../api/coupons'
@@ -182,6 +183,12 @@ test('a reminder says that a coupon may have been given, until this member is gi
   expect([await first, await saves.issueCoupon(member(1), 5, again)]).toEqual([true, true])
   const [sent, sentAgain] = vi.mocked(issueMemberCoupon).mock.calls.slice(-2)
   expect(sentAgain).toEqual(sent)
+
+  // Once the screen was left, another customer may be served. The text says who has got the coupon.
+  scope.stop()
+  await issue(1)
+  await settled()
+  expect(ElMessage.success).toHaveBeenLastCalledWith(`${memberLine(member(1))}：优惠券已发放`)
 })
 
 test('the end of a number finds its member, not one who has these digits elsewhere', async () => {

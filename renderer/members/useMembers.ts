@@ -2,6 +2,7 @@ import { ElMessage } from 'element-plus'
 import { reactive, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { getMemberInfo, getMemberOptions, getMemberPage, type Member } from '../api/members'
+import { useIsLeft } from '../common/deeds/useIsLeft'
 import { endedAfterLeaving } from '../common/deeds/useMoneyRegistration'
 import { useLoaded } from '../common/useLoaded'
 import { usePagedList } from '../common/lists/usePagedList'
@@ -97,12 +98,14 @@ export function useMembers() {
     return tabs.open(tab)
   }
 
+  const isLeft = useIsLeft()
+
   /**
-   * Shows the tab to which a write has added something, and then tells `done`. If another member is shown by now, the
-   * tab stays, and the text names the one whom it is about.
+   * Shows the tab to which a write has added something, and then tells `done`. If the screen was left, or shows another
+   * member by now, the text names the one whom it is about.
    */
   async function showTab(member: Member, tab: MemberTab, done = ''): Promise<void> {
-    const isShown = () => selected.value?.member_id === member.member_id
+    const isShown = () => !isLeft() && selected.value?.member_id === member.member_id
     if (isShown()) await openTab(tab)
     if (done) ElMessage.success(isShown() ? done : `${memberLine(member)}：${done}`)
   }
