@@ -16,11 +16,13 @@ test('a clerk takes the money of a guest and of a member', async () => {
   expect(await page.getByRole('button', { name: '改价' }).isDisabled()).toBe(true)
 
   await takeGuest(page, '13600000001')
-  // A quick clerk types on while the customer's dialog still fades.
+  // A quick clerk adds the first garment while the customer's dialog still fades.
   const search = page.getByLabel('搜索服务项目名称')
-  await type(page, '123')
-  expect(await search.inputValue()).toBe('123')
-  await addGarments(page, '长袖衬衫', '短袖衬衫', '真丝衬衫')
+  await type(page, 'Po')
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Control+Enter')
+  await page.getByText('已选 1 件').waitFor()
+  await addGarments(page, '短袖衬衫', '真丝衬衫')
   // A label that is scanned by mistake ends with Enter, too, and must not press the focused button.
   await page.getByRole('button', { name: '减少真丝衬衫' }).focus()
   await scan(page, 'L1:VF7LDX:LI8X4K2M9P7Q')
@@ -66,7 +68,7 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await page.keyboard.press('Enter')
   await page.getByRole('dialog', { name: '收款登记成功' }).waitFor()
   expect(orders.slice(before)).toMatchObject([
-    { item_count: 3, pay_status: 'PAID', payments: [{ pay_type: 'CASH', amount: '66.00' }] },
+    { item_count: 3, pay_status: 'PAID', payments: [{ pay_type: 'CASH', amount: '65.00' }] },
   ])
   await press(page, '完成开单，稍后拍照，继续开单')
 
