@@ -95,6 +95,11 @@ test('an owner recharges a member, sells and refunds a card, gives a coupon and 
 
   await tab(page, '基本信息')
   await press(page, '编辑')
+  // A double click on a day doesn't open the calendar again.
+  await page.getByPlaceholder('请选择生日').click()
+  const day = page.locator('td.available').last()
+  await day.dblclick()
+  await day.waitFor({ state: 'hidden' })
   await dialog(page, '编辑会员资料').getByLabel('姓名').fill('沈知夏')
   await dialog(page, '编辑会员资料').getByLabel('洗护备注').fill('羊绒不脱水')
   await press(page, '保存资料')
