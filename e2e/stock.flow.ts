@@ -260,7 +260,11 @@ test('quantities of goods that are scanned one after the other are never mixed u
   await page.getByRole('button', { name: '入库', exact: true }).first().click()
   await hasCursor(page.getByPlaceholder('选择商品'))
   await scan(page, '6901234599999')
-  await page.getByText('没有找到匹配的商品').waitFor()
+  await page.getByText('6901234599999：没有找到匹配的商品').waitFor()
+  // The quantity that is typed for it isn't a search for other goods.
+  await type(page, '5')
+  await page.keyboard.press('Enter')
+  await hasCursor(page.getByPlaceholder('选择商品'))
   await scan(page, barcode)
   await type(page, '2')
   await page.keyboard.press('Enter')
