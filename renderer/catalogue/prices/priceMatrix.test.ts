@@ -75,12 +75,27 @@ test.each([
   },
   { what: 'inherited', own: false, now: null, stored: {} },
   {
+    what: 'inherited, and raised meanwhile',
+    own: false,
+    now: null,
+    site: { price: '15.00' },
+    stored: { price: '15.00' },
+  },
+  {
+    what: 'inherited and raised meanwhile, but priced here',
+    own: false,
+    typed: { price: '18' },
+    now: null,
+    site: { price: '15.00', original_price: '20.00' },
+    stored: { price: '18', original_price: '20.00' },
+  },
+  {
     what: 'inherited, and given its own by a colleague',
     own: false,
     now: { price: '9.00' },
     stored: { price: '9.00' },
   },
-])('a ticked price $what', ({ own = true, typed = {}, now, stored }) => {
+])('a ticked price $what', ({ own = true, typed = {}, now, site = {}, stored }) => {
   const known = rule(shown)
   const variant = { id: 1, service_item_id: 1, variant_name: '短款', status: 1 }
   const rules = { own: own ? [known] : [], effective: [known] }
@@ -88,9 +103,8 @@ test.each([
     variantPriceRow(variant, plan(3, 5), rules, 21, () => true),
     typed,
   )
-  expect(pricesToSave([row], now ? [rule({ ...shown, ...now })] : [])).toEqual(
-    stored ? [{ variant_id: 1, ...shown, ...stored }] : [],
-  )
+  const current = { own: now ? [rule({ ...shown, ...now })] : [], effective: [rule({ ...shown, ...site })] }
+  expect(pricesToSave([row], plan(3, 5).key, current)).toEqual(stored ? [{ variant_id: 1, ...shown, ...stored }] : [])
 })
 
 test('a price has up to eight digits and two decimals', () => {

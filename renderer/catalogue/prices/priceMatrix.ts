@@ -85,13 +85,24 @@ const entryOf = (row: Entry): Entry => ({ selected: row.selected, ...priceOf(row
 /** Whether the prices of a row were edited. Names don't count, since they are saved separately. */
 export const isEdited = (row: VariantPriceRow) => JSON.stringify(entryOf(row)) !== JSON.stringify(row.shown)
 
+export interface Rules {
+  /** The rules of the scope itself: of a store, or of the whole site. */
+  own: readonly PriceRule[]
+  /** The rules that apply in the store, its own as well as inherited ones. */
+  effective: readonly PriceRule[]
+}
+
+const ruleFor = (rules: readonly PriceRule[], variantId: number, key: string) =>
+  rules.find(rule => rule.variant_id === variantId && planKey(rule) === key)
+
 /**
- * The prices that the ticked rows send. Only what was edited here overwrites the stored rules, since a colleague may
+ * The prices that the ticked rows send. Only what was edited here overwrites the current rules, since a colleague may
  * have changed, switched off or deleted others. An inherited price is stored as the scope's own.
  */
-export function pricesToSave(rows: readonly VariantPriceRow[], stored: readonly PriceRule[]): VariantPrice[] {
+export function pricesToSave(rows: readonly VariantPriceRow[], plan: string, now: Rules): VariantPrice[] {
   return rows.flatMap(row => {
-    const rule = stored.find(({ variant_id }) => variant_id === row.variant_id)
+    const inherited = row.id ? undefined : ruleFor(now.effective, row.variant_id, plan)
+    const rule = ruleFor(now.own, row.variant_id, plan) ?? inherited
     const isDeleted = row.id > 0 && !rule
     if (!row.selected || (isDeleted && !isEdited(row))) return []
     const edits = takeChanges(priceOf(row), row.shown)
@@ -99,12 +110,6 @@ export function pricesToSave(rows: readonly VariantPriceRow[], stored: readonly 
     // A default price is always an enabled one, and a colleague may have switched this one off.
     return { ...saved, is_default: saved.status && saved.is_default }
   })
-}
-
-interface Rules {
-  own: readonly PriceRule[]
-  /** The rules that apply in the store, its own as well as inherited ones. */
-  effective: readonly PriceRule[]
 }
 
 /** A variant's row in the price form. If it has a price already, it is ticked, and so saved again. */
@@ -115,9 +120,8 @@ export function variantPriceRow(
   storeId: number,
   mayWrite: (hasOwnRule: boolean) => boolean,
 ): VariantPriceRow {
-  const isIt = (rule: PriceRule) => rule.variant_id === id && planKey(rule) === plan.key
-  const ownRule = own.find(isIt)
-  const rule = ownRule ?? effective.find(isIt)
+  const ownRule = ruleFor(own, id, plan.key)
+  const rule = ownRule ?? ruleFor(effective, id, plan.key)
   const isPricedInOtherPlan = [...own, ...effective].some(other => other.variant_id === id && other.status === 1)
   const row = {
     variant_id: id,

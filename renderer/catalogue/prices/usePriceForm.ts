@@ -14,6 +14,7 @@ import {
   makeWashPlan,
   planKey,
   pricesToSave,
+  type Rules,
   sortWashPlans,
   variantPriceRow,
   type VariantPriceRow,
@@ -53,7 +54,7 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
   })
   const sells = ref(false)
 
-  const rules = shallowRef<{ own: PriceRule[]; effective: PriceRule[] }>({ own: [], effective: [] })
+  const rules = shallowRef<Rules>({ own: [], effective: [] })
   const hasPrices = ref(!!opened || prices.list.total > 0)
   const plans = shallowRef<WashPlan[]>([])
   const activeKey = ref('')
@@ -104,11 +105,14 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
   const reloadList = () => void prices.list.load(prices.list.page > 1 ? 1 : undefined)
   const optionsOf = () => prices.options.data ?? { wash_methods: [], service_levels: [] }
 
-  /** Reads the current rules of the scope. */
-  async function readOwn(): Promise<PriceRule[]> {
-    const own = await allPriceRows(form.service_item_id, form.store_id, false)
+  async function readRules(): Promise<Rules> {
+    const { store_id, service_item_id } = form
+    const [own, effective] = await Promise.all([
+      allPriceRows(service_item_id, store_id, false),
+      store_id ? allPriceRows(service_item_id, store_id, true) : [],
+    ])
     if (!own.some(({ id }) => id === editingId)) editingId = 0
-    return own
+    return { own, effective }
   }
 
   async function load(): Promise<void> {
@@ -116,20 +120,16 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
     rows.value = []
     plans.value = []
     Object.assign(adder, { isOpen: false, methodId: undefined, levelId: undefined })
-    const { store_id, service_item_id } = form
     const wanted = requestedKey
     requestedKey = ''
     isOutdated = false
     try {
-      const answer = await latest(() =>
-        Promise.all([readOwn(), store_id ? allPriceRows(service_item_id, store_id, true) : []]),
-      )
+      const answer = await latest(readRules)
       if (!answer) return
-      const [own, effective] = answer
-      const all = [...own, ...effective]
-      rules.value = { own, effective }
+      const all = [...answer.own, ...answer.effective]
+      rules.value = answer
       hasPrices.value = all.length > 0
-      sells.value = store_id > 0 && variants.maySellInStores
+      sells.value = form.store_id > 0 && variants.maySellInStores
       const found = new Map(all.map(rule => [planKey(rule), rule]))
       plans.value = sortWashPlans(
         optionsOf(),
@@ -243,9 +243,8 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
     const store = prices.stores.find(({ id }) => id === form.store_id)
     return carryOut({
       act: () =>
-        inTurn(`prices of service ${form.service_item_id} in store ${form.store_id}`, readOwn, async own => {
-          const stored = own.filter(rule => planKey(rule) === key)
-          const variants = pricesToSave(rows.value, stored)
+        inTurn(`prices of service ${form.service_item_id} in store ${form.store_id}`, readRules, async now => {
+          const variants = pricesToSave(rows.value, key, now)
           const batch = {
             ...form,
             enable_store_variants: sells.value ? 1 : 0,
