@@ -131,7 +131,7 @@ export function usePrices() {
     can('delete') &&
     confirmThen({
       title: '删除确认',
-      text: `确定删除“${rule.service_name}”的这条价格规则吗？`,
+      text: `${detailsOf(rule)}：确定删除“${rule.service_name}”的这条价格规则吗？`,
       yes: '确认删除',
       danger: true,
       act: () => deletePriceRule(rule.id),
