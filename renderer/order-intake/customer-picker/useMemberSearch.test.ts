@@ -75,6 +75,9 @@ test('Enter takes a member only if nobody else fits the text, or if the clerk ha
   search.type('00021')
   expect(await late).toBe(null)
   expect(await search.meant()).toBe(null)
+  // Nobody's number ends so. One has these digits in the middle.
+  search.type('1111')
+  expect(await search.meant()).toBe(null)
 })
 
 test('a number that is searched for again after a failure is nobody’s only once the answer says so', async () => {

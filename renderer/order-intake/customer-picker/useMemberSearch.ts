@@ -43,13 +43,23 @@ export function useMemberSearch(customer: Member | null) {
     { flush: 'sync', immediate: true },
   )
   /**
+   * Typed digits are the end of a mobile number, a whole member number, or part of a name. A customer who names their
+   * last four digits and is no member mustn't become the stranger who has them elsewhere.
+   */
+  const isMeant = ({ mobile, member_no, nickname }: Member) =>
+    !/^\d+$/.test(typed.value) ||
+    mobile?.endsWith(typed.value) ||
+    member_no?.replace(/^\D+/, '') === typed.value ||
+    nickname?.includes(typed.value)
+
+  /**
    * The member whom Enter and the button "确定" take. While something is typed, it isn't the one chosen before. If
    * several are found, the clerk has to choose: an Enter that was meant to search for a name mustn't take the first
    * person who has it.
    */
   const marked = computed(() => {
     if (reached.value || !typed.value) return reached.value ?? chosen.value
-    return (matches.value?.length === 1 && matches.value[0]) || null
+    return (matches.value?.length === 1 && matches.value.find(isMeant)) || null
   })
 
   /**
