@@ -188,14 +188,18 @@ test('an owner lowers a price, and a gateway error leads to no second order and 
   await press(page, '完成开单，稍后拍照，继续开单')
   await hasCursor(customerCard(page))
 
-  // The price rises while the customer waits.
+  // Whoever forgets to choose the next customer reads for whom the garments are, until they are paid.
+  const forWhom = page.getByText('仍在为上一单的顾客“散客 13600000002”开单')
   await addGarments(page, '短袖衬衫')
+  // The price rises while the customer waits.
   const services = backend.state.catalogues.get(102)?.services ?? []
   const prices = services.flatMap(({ variants }) => variants.flatMap(variant => variant.prices))
   for (const price of prices) price.price = '14.00'
   await press(page, '收款　¥13.00')
+  await forWhom.waitFor()
   await press(page, '登记收款 ¥13.00')
   await page.getByRole('dialog', { name: '收款登记成功' }).waitFor()
+  await forWhom.waitFor({ state: 'hidden' })
   await page.getByText('应收金额由 ¥13.00 变为 ¥14.00，请核对实收金额').waitFor()
   await press(page, '完成开单，稍后拍照，继续开单')
   await hasCursor(customerCard(page))

@@ -24,6 +24,8 @@ export function makeCounterState() {
   const isGuest = ref(false)
   const guestName = ref(guestNameAtFirst)
   const guestMobile = ref('')
+  /** The customer of the last order stays chosen, and the clerk has confirmed nobody for the next one yet. */
+  const isFormerCustomer = ref(false)
   const items = shallowRef<readonly BasketItem[]>([])
   const orderRemark = ref('')
   const selectedCoupon = shallowRef<EligibleCoupon | null>(null)
@@ -61,6 +63,7 @@ export function makeCounterState() {
     isGuest,
     guestName,
     guestMobile,
+    isFormerCustomer,
     hasCustomer,
     items,
     orderRemark,

@@ -1,9 +1,11 @@
-import { computed } from 'vue'
+import { computed, watch } from 'vue'
 import type { CatalogService } from '../api/catalogue'
+import { remindUntilRestart } from '../common/reminders/remind'
 import { basketGroups, type BasketGroup, type BasketItem } from './basket'
 import { isSellable } from './catalogue'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
+import { customerLine } from './orderPayload'
 import { basketGroupPayableCents } from './pricing'
 import type { ItemDialogOptions } from './useServiceDrawer'
 
@@ -24,6 +26,18 @@ export function useBasket({ state, messages, openItemDialog, chooseCustomer }: B
       return same?.item === group.item && String(same.indexes) === String(group.indexes) ? same : group
     })
   })
+
+  // In a queue the next person's garments would go to the former customer, and be paid from that one's balance. Said with
+  // the first garment, since many only ask for a price, and until the order is paid: that is when it matters most.
+  watch(
+    () => state.isFormerCustomer.value && state.items.value.length > 0,
+    (isBegun, _, onCleanup) => {
+      if (!isBegun) return
+      const customer = customerLine(state.inHand.value)
+      onCleanup(remindUntilRestart(`仍在为上一单的顾客“${customer}”开单，如已换人请更换`).close)
+    },
+  )
+
   const serviceOf = (item: BasketItem | undefined) => item && state.catalogue.value.serviceById.get(item.serviceId)
 
   /** A click on a service of the catalogue. */

@@ -242,6 +242,7 @@ export function useCheckout(options: CheckoutOptions) {
     paymentPaidCents.value = moneyCents(order.paid_amount)
     successfulPayments.value = counted
     state.items.value = []
+    state.isFormerCustomer.value = true
     state.orderRemark.value = ''
     state.manualAdjustment.value = null
     if (createdOrder.value) void creation.printPapers(createdOrder.value)

@@ -27,6 +27,7 @@ export function useCustomer({ state, messages, catalogue }: CustomerOptions) {
   function setMember(member: Member): void {
     balanceIsRead(member)
     state.member.value = member
+    state.isFormerCustomer.value = false
     state.isGuest.value = false
     state.guestName.value = guestNameAtFirst
     state.guestMobile.value = ''
@@ -34,6 +35,7 @@ export function useCustomer({ state, messages, catalogue }: CustomerOptions) {
 
   function setGuest(name: string, mobile: string): void {
     state.member.value = null
+    state.isFormerCustomer.value = false
     state.isGuest.value = true
     state.guestName.value = name || guestNameAtFirst
     state.guestMobile.value = mobile
@@ -73,6 +75,7 @@ export function useCustomer({ state, messages, catalogue }: CustomerOptions) {
   async function confirmMemberSelection(chosen: Member): Promise<void> {
     if (chosen.member_id === state.memberId.value) {
       if (customerApplying.value) return
+      state.isFormerCustomer.value = false
       memberDialog.value = false
       // A hold that couldn't be taken up leaves its member, but no services to choose from.
       if (catalogue.loadError.value) void catalogue.loadCatalogAnew()
