@@ -11,7 +11,7 @@ import type { ItemDialogOptions } from './useServiceDrawer'
 
 interface BasketOptions {
   state: CounterState
-  messages: Pick<CounterMessages, 'showWarning' | 'confirmed'>
+  messages: Pick<CounterMessages, 'showWarning' | 'tell' | 'confirmed'>
   openItemDialog: (service: CatalogService, options?: ItemDialogOptions) => void
   chooseCustomer: () => void
 }
@@ -25,6 +25,24 @@ export function useBasket({ state, messages, openItemDialog, chooseCustomer }: B
       const same = former.get(group.key)
       return same?.item === group.item && String(same.indexes) === String(group.indexes) ? same : group
     })
+  })
+
+  // A coupon and a price change end with the garments that they were set for, and a price change with the coupon, too.
+  // The customer has been told the amount with them, and would pay more without anybody noticing.
+  watch(state.inHand, (order, before) => {
+    const isOtherBasket = order.items !== before.items
+    // Without a change of either, the clerk has taken the price change back.
+    if (!order.items.length || (!isOtherBasket && order.coupon === before.coupon)) return
+    const ended = [
+      isOtherBasket && before.coupon && !order.coupon && '优惠券',
+      before.adjustment && !order.adjustment && '改价',
+    ].filter(Boolean)
+    if (!ended.length) return
+    // Not a hint: the next one would replace it, as when "+" is pressed for one more garment.
+    messages.tell(
+      'warning',
+      `${isOtherBasket ? '衣物' : '优惠券'}有变动，${ended.join('和')}已取消，如需使用请重新设置`,
+    )
   })
 
   // In a queue the next person's garments would go to the former customer, and be paid from that one's balance. Said with

@@ -334,8 +334,11 @@ test('a coupon and a price change end when what they were made for changes', asy
   order.items = order.items.slice(1)
   expect([order.manualAdjustment?.item_index, order.totals.payableCents]).toEqual([1, 4500])
 
+  await nextTick()
   order.selectedCoupon = coupon('40.00', 31)
   expect([order.manualAdjustment, order.totals.payableCents]).toEqual([null, 4000])
+  await nextTick()
+  expect(clerk.reads.at(-1)).toBe('优惠券有变动，改价已取消，如需使用请重新设置')
 
   lower(undefined, '39')
   // Confirmed once more, the same coupon changes nothing.
@@ -348,8 +351,11 @@ test('a coupon and a price change end when what they were made for changes', asy
     '当前预计优惠 ¥11.00；优惠券“满减券”预计优惠 ¥10.00；人工改价优惠 ¥1.00，以服务端开单结果为准',
     '已选优惠券时仅支持整单改价',
   ])
+  await nextTick()
   order.items = [...order.items]
   expect([order.selectedCoupon, order.manualAdjustment, order.totals.payableCents]).toEqual([null, null, 5000])
+  await nextTick()
+  expect(clerk.reads.at(-1)).toBe('衣物有变动，优惠券和改价已取消，如需使用请重新设置')
 })
 
 describe('a garment', () => {
