@@ -1,7 +1,7 @@
 import type { AttributeType, CatalogExtra, CatalogPriceRule, CatalogVariant, GarmentAttribute } from '../api/catalogue'
 import type { AttributeSelections } from './basket'
 
-type Dimension = 'service_level' | 'wash_method'
+export type Dimension = 'service_level' | 'wash_method'
 
 export const firstRule = ({ price_matrix }: CatalogVariant) =>
   price_matrix.find(({ is_default }) => is_default === 1) ?? price_matrix[0]

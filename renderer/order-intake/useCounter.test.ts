@@ -412,6 +412,14 @@ describe('a garment', () => {
     expect(changed.entitlementRedemptionKey).not.toBe(entitlementRedemptionKey)
     basket.editItem(0)
     expect((await save(() => (drawer.selectedEntitlementId = null))).entitlementRedemptionKey).toBe('')
+
+    // Of the cards, only the clerk takes one off without a word.
+    clerk.reads = []
+    basket.editItem(0)
+    await save(() => (drawer.selectedEntitlementId = 6))
+    vi.mocked(getEligibleMarketingEntitlements).mockResolvedValue([card('8.00')])
+    basket.editItem(0)
+    await vi.waitFor(() => expect(clerk.reads).toEqual(['本件已取消使用卡项“洗衣卡”，请核对金额']))
   })
 
   test('costs what its variant, service level and wash method cost', async () => {
@@ -423,10 +431,18 @@ describe('a garment', () => {
     expect(drawer.dialogTotalCents).toBe(6000)
     drawer.selectWashMethod(2)
     expect(drawer.dialogTotalCents).toBe(4500)
+    // The ordinary level has no such method.
+    drawer.selectServiceLevel(1)
+    expect(clerk.reads.at(-1)).toBe('洗护方式已改为“干洗”')
+    drawer.selectWashMethod(2)
+    expect(clerk.reads.at(-1)).toBe('服务等级已改为“精洗”')
     drawer.selectVariant(21)
     expect(drawer.variant?.id).toBe(20)
     drawer.selectVariant(22)
     expect(drawer.dialogTotalCents).toBe(8800)
+    // The other variant has only its own wash plan, though the clerk has chosen one. Going back, none was chosen.
+    drawer.selectVariant(20)
+    expect(clerk.reads.slice(3)).toEqual(['洗护方式已改为“干洗”'])
   })
 
   test('whose price no longer exists can’t be added once more', async () => {

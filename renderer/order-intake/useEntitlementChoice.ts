@@ -4,7 +4,11 @@ import { errorText } from '../common/values/errorText'
 import { useLatest } from '../common/useLatest'
 
 /** The member's cards that can pay for a garment as it is now, and the one chosen for it. */
-export function useEntitlementChoice(onFailure: (text: string) => void) {
+export function useEntitlementChoice(
+  onFailure: (text: string) => void,
+  /** Called when the chosen card no longer fits, or can't be read, and is taken off without the clerk. */
+  onDrop: (card: EligibleEntitlement) => void,
+) {
   const eligibleEntitlements = shallowRef<EligibleEntitlement[]>([])
   const selectedEntitlementId = ref<number | null>(null)
   const { loading: entitlementLoading, latest, drop } = useLatest()
@@ -15,8 +19,11 @@ export function useEntitlementChoice(onFailure: (text: string) => void) {
 
   /** Offers these cards. The chosen one is dropped if it isn't among them. */
   function offer(rows: EligibleEntitlement[]): void {
+    const chosen = selectedEntitlement.value
     eligibleEntitlements.value = rows
-    if (!selectedEntitlement.value) selectedEntitlementId.value = null
+    if (selectedEntitlement.value) return
+    selectedEntitlementId.value = null
+    if (chosen) onDrop(chosen)
   }
 
   /** Offers only the garment's own card, until `loadEntitlements` brings all that fit. */

@@ -4,7 +4,15 @@ import { randomId } from '../common/deeds/requestNumber'
 import { emptyAttributeSelections, makeItem, type BasketItem } from './basket'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
-import { dialogAttributeGroups, firstRule, ruleOptions, ruleWith, sameRule, toggledAttribute } from './garmentChoice'
+import {
+  dialogAttributeGroups,
+  firstRule,
+  ruleOptions,
+  ruleWith,
+  sameRule,
+  toggledAttribute,
+  type Dimension,
+} from './garmentChoice'
 import { itemTotalCents } from './pricing'
 import { useEntitlementChoice } from './useEntitlementChoice'
 
@@ -37,8 +45,10 @@ export function useServiceDrawer(state: CounterState, messages: Pick<CounterMess
   const expandedAttributeGroups = shallowRef<ReadonlySet<AttributeType>>(new Set())
   const editingRemark = ref('')
   const garmentColorError = ref(false)
-  const { startEntitlement, loadEntitlements, ...entitlements } = useEntitlementChoice(text =>
-    messages.tell('error', text),
+  const { startEntitlement, loadEntitlements, ...entitlements } = useEntitlementChoice(
+    text => messages.tell('error', text),
+    // After the drawer has closed, the garment keeps its card.
+    card => itemDialog.value && tellCardEnded(card),
   )
   const { selectedEntitlement } = entitlements
 
@@ -121,20 +131,47 @@ export function useServiceDrawer(state: CounterState, messages: Pick<CounterMess
     if (black) selectedAttributeIds.value = { ...selectedAttributeIds.value, color: [black.id] }
   }
 
+  /** The customer counts on the card. Not a hint: those about the wash plan would replace it, or be replaced. */
+  const tellCardEnded = ({ activity_name }: EligibleEntitlement) =>
+    messages.tell('warning', `本件已取消使用卡项“${activity_name}”，请核对金额`)
+
   function selectVariant(id: number): void {
     const chosen = dialogService.value?.variants.find(variant => variant.id === id)
-    if (!chosen?.default_price) return
+    // Pressing the chosen variant again keeps the rest.
+    if (!chosen?.default_price || id === selectedVariantId.value) return
+    const wasChosen = variant.value && selectedRule.value !== firstRule(variant.value)
+    const before = wasChosen ? selectedRule.value : null
     selectedVariantId.value = id
     selectedRule.value = firstRule(chosen) ?? null
+    tellPlanChange(before)
+    if (selectedEntitlement.value) tellCardEnded(selectedEntitlement.value)
     startEntitlement(null)
     void loadDialogEntitlements()
   }
 
-  function selectRuleDimension(dimension: 'service_level' | 'wash_method', id: number): void {
-    const found = selectedRule.value && ruleWith(cells.value, selectedRule.value, dimension, id)
+  function selectRuleDimension(dimension: Dimension, id: number): void {
+    const before = selectedRule.value
+    const found = before && ruleWith(cells.value, before, dimension, id)
     if (!found) return
     selectedRule.value = found
+    tellPlanChange(before, dimension)
     void loadDialogEntitlements()
+  }
+
+  /**
+   * Tells what has changed beside the dimension that was pressed: not every method is offered at every level and for
+   * every variant. A coat that is to be washed by hand would be dry-cleaned without anybody noticing.
+   */
+  function tellPlanChange(before: CatalogPriceRule | null, pressed?: Dimension): void {
+    const now = selectedRule.value
+    if (!before || !now) return
+    const isOther = (dimension: Dimension) =>
+      dimension !== pressed && now[`${dimension}_id`] !== before[`${dimension}_id`]
+    const changes = [
+      isOther('service_level') && `服务等级已改为“${now.service_level_name || '默认等级'}”`,
+      isOther('wash_method') && `洗护方式已改为“${now.wash_method_name || '默认洗护'}”`,
+    ].filter(Boolean)
+    if (changes.length) messages.showWarning(changes.join('，'))
   }
 
   function toggleExtra(id: number): void {
