@@ -54,6 +54,8 @@ function counter({ items = [shirtAt('35.00')], customer = null as Member | null 
     /** The amount due as the back-end sees it; undefined: the same as in the preview. */
     payable: undefined as string | undefined,
     prepaid: '0.00',
+    /** The member's balance when it is read again; without one, it can't be read. */
+    balance: '',
     creation: null as Error | null,
     /** How many legs are booked before the registration fails. */
     books: 0,
@@ -134,7 +136,8 @@ function counter({ items = [shirtAt('35.00')], customer = null as Member | null 
     },
     async refreshMember() {
       sent.balanceReads++
-      throw lost
+      if (!next.balance) throw lost
+      state.member.value = { ...member, balance: next.balance }
     },
     chooseCustomer: () => void said.push('who?'),
   })
@@ -251,12 +254,15 @@ test('without garments the checkout stays closed, and without a customer the cle
   expect(checkout.stage.value).toBe('closed')
 })
 
-test('a payment beyond the member’s balance is refused, and the balance is read again', async () => {
-  const { checkout, said, sent } = counter({ items: [shirtAt('100.01')], customer: member })
+test('a payment beyond the member’s balance is refused, until the member has topped it up', async () => {
+  const { checkout, said, sent, next } = counter({ items: [shirtAt('100.01')], customer: member })
   checkout.openPaymentDrawer()
   await checkout.confirmCheckout()
   expect(said).toEqual(['会员余额不足，请调整组合金额或更换收款方式'])
   expect([sent.orders, sent.balanceReads]).toEqual([[], 2])
+  next.balance = '200.00'
+  await checkout.confirmCheckout()
+  expect([checkout.stage.value, said.length, sent.legs.length]).toEqual(['settled', 1, 1])
 })
 
 test('a member whose balance is overdrawn can pay in cash', async () => {

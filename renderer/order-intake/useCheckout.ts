@@ -1,3 +1,4 @@
+import { promiseTimeout } from '@vueuse/core'
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { getOrderPaymentState, recordOrderPayment, type OrderPayment, type OrderPaymentState } from '../api/orders'
 import { errorText } from '../common/values/errorText'
@@ -99,13 +100,13 @@ export function useCheckout(options: CheckoutOptions) {
       const { subtotalCents, discountCents, payableCents, prepaidCents } = state.totals.value
       startOver({ subtotal: subtotalCents, discount: discountCents, payable: payableCents }, prepaidCents)
       entry.paymentMethod.value = state.member.value ? 'BALANCE' : 'WECHAT'
-      readBalance()
+      void readBalance()
     }
     paymentDrawer.value = true
   }
 
   /** Members also top up and pay at another till, or on their phones, while their garments are counted. */
-  const readBalance = () => void options.refreshMember().catch(() => {})
+  const readBalance = () => options.refreshMember().catch(() => {})
 
   /** Called when the drawer has closed. */
   function resetPaymentDrawer(): void {
@@ -169,8 +170,17 @@ export function useCheckout(options: CheckoutOptions) {
     if (!canConfirm.value) return
     if (canRetry.value) return submit(sendPayments, paymentFailure)
     if (paymentNoCollectionDue.value) return submit(takePayments, orderFailure)
+    if (entry.isBalanceShort.value) return submit(takeToppedUp, paymentFailure)
     if (entry.validatePayments(entry.enteredPayments.value)) return submit(takePayments, paymentFailure)
-    readBalance()
+  }
+
+  /**
+   * Told that the balance is too low, the customer tops it up on the phone. The next press has to know that, but waits
+   * for a second at most: on a line that hangs, the customer may want to pay in another way.
+   */
+  async function takeToppedUp(): Promise<void> {
+    await Promise.race([readBalance(), promiseTimeout(1000)])
+    if (!isLeft() && entry.validatePayments(entry.enteredPayments.value)) await takePayments()
   }
 
   /** For the buttons "未付款开单" and "保留未付款订单". */
@@ -210,7 +220,7 @@ export function useCheckout(options: CheckoutOptions) {
     const sent = entry.enteredPayments.value
     const result = await registration.register(paymentOrderId.value, sent)
     // The balance is read again in any case: a refusal may mean that it was lower than the counter showed.
-    if (sent.some(({ pay_type }) => pay_type === 'BALANCE')) readBalance()
+    if (sent.some(({ pay_type }) => pay_type === 'BALANCE')) void readBalance()
     if (!result.registered) throw result.error
     settle(result.state, result.payments)
     const number = createdOrder.value?.order_no

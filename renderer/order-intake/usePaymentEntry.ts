@@ -103,6 +103,7 @@ export function usePaymentEntry({ dueCents, member, locked, showWarning }: Payme
   const enteredPayments = computed(() =>
     paymentAmountCents.value > 0 ? [...paymentLegs.value, presentLeg()] : paymentLegs.value,
   )
+  const isBalanceShort = computed(() => balanceLegsCents(enteredPayments.value) > memberBalanceCents.value)
 
   function validatePayments(payments: readonly PaymentEntry[]): boolean {
     const refusal = paymentsRefusal(payments, dueCents.value, member.value ? memberBalanceCents.value : null)
@@ -138,6 +139,7 @@ export function usePaymentEntry({ dueCents, member, locked, showWarning }: Payme
     canChangeMode,
     canEnterAmount,
     enteredPayments,
+    isBalanceShort,
     startEntry,
     enterAgain,
     selectPaymentMethod,
