@@ -54,6 +54,8 @@ test("a guest's garments are put into the basket with the keyboard, with their c
   await page.keyboard.insertText(' 周五来取 ')
   await page.getByRole('button', { name: '保存备注' }).click()
   await page.getByRole('button', { name: '开单备注：周五来取' }).waitFor()
+  // The next garment's name can be typed at once.
+  await expect.poll(() => search.evaluate(isFocused)).toBe(true)
 
   expect(await page.getByRole('listitem').allInnerTexts()).toEqual([
     expect.stringMatching(/普通 \| 干洗 \| 标准洗护 \| 24小时\n酒红 · 油渍\n重污去渍\n¥33.00\n1/),
