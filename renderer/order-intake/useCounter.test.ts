@@ -158,7 +158,7 @@ describe('opening', () => {
   test('says that there is no store, and can be tried again', async () => {
     vi.mocked(getAccessibleStores).mockResolvedValueOnce([store(5, 0)])
     const { catalogue, initialize } = await openCounter()
-    expect(catalogue.loadError).toBe('当前账号没有可访问的营业门店')
+    expect([catalogue.loadError, useAuthStore().currentStoreId]).toEqual(['当前账号没有可访问的营业门店', 5])
     await initialize()
     expect([catalogue.loadError, catalogue.visibleServices.length]).toEqual(['', 2])
   })

@@ -43,7 +43,8 @@ export function useCounterStart({ state, messages, catalogue, holds }: StartOpti
       // Somebody else may have signed in, who works in other stores.
       if (isLeft()) return
       state.stores.value = stores.filter(({ status }) => status === 1)
-      auth.setAccessibleStores(state.stores.value)
+      // A shop whose stores are all closed keeps a current one: its garments are still handed out.
+      auth.setAccessibleStores(state.stores.value.length ? state.stores.value : stores)
       const [first] = state.stores.value
       if (!first) throw new Error('当前账号没有可访问的营业门店')
       state.selectedStoreId.value = auth.currentStoreId || first.id
