@@ -64,10 +64,13 @@ export function useHoldList() {
 
   /** Deletes the holds one after another, up to the first that can't be deleted. True when all are gone. */
   async function remove(holds: readonly OrderHold[]): Promise<boolean> {
-    if (!holds.length) return false
+    const [first, ...others] = holds
+    if (!first) return false
+    // After a deletion the rows move up, and the next press may hit another hold than the one meant.
+    const whose = others.length ? '' : `${first.customer_name} ${first.customer_mobile}：`
     return confirmThen({
       title: '删除挂单',
-      text: `确定删除选中的 ${holds.length} 条挂单吗？`,
+      text: `${whose}确定删除选中的 ${holds.length} 条挂单吗？`,
       yes: '删除',
       danger: true,
       act: async () => {
