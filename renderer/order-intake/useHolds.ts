@@ -54,13 +54,13 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     if (!canHold() || holding.value) return
     const refused = refusal()
     if (refused) return messages.showWarning(refused)
-    const hadCard = state.items.value.some(({ entitlement }) => entitlement)
+    const hadBenefit = state.selectedCoupon.value !== null || state.items.value.some(({ entitlement }) => entitlement)
     const number = await whileHolding(saveOrder)
     if (!number) return
     await catalogue.loadCatalogAnew()
     if (catalogue.loadError.value) messages.tell('warning', `挂单 ${number} 已保存，但价目表加载失败，请重试`)
     else messages.tell('success', `挂单 ${number} 已保存，可在挂单管理中恢复`)
-    if (hadCard) messages.tell('warning', '营销权益未被锁定，恢复挂单后需要重新选择')
+    if (hadBenefit) messages.tell('warning', '营销权益未被锁定，恢复挂单后需要重新选择')
   }
 
   /** Answers with the hold's number; with nothing after a failure, which leaves the order as it is. */
