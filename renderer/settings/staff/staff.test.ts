@@ -61,10 +61,20 @@ test('a new account begins in the default store, and in the first one when only 
   const editor = useStaffEditor(null, { ...options, stores }, async () => false)
   const storesWith = (role: number) => {
     editor.form.role_ids = [role]
-    editor.preset()
+    editor.pick('role_ids')
     return editor.form.store_ids
   }
   expect([editor.form.store_ids, storesWith(1), storesWith(2), storesWith(1)]).toEqual([[22], [22], [], [21]])
+})
+
+test('the role that is chosen first takes the place of the preset one, and further ones are added', () => {
+  const { form, pick } = useStaffEditor(null, options, async () => false)
+  const choose = (role: number) => {
+    form.role_ids = [...form.role_ids, role]
+    pick('role_ids')
+    return form.role_ids
+  }
+  expect([form.role_ids, choose(3), choose(1)]).toEqual([[1], [3], [3, 1]])
 })
 
 test.each([

@@ -36,8 +36,8 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
   const passwords = reactive({ password: '', confirm_password: '' })
   const form = reactive<StaffFields>(fieldsOf({ status: 1 }))
   let filled: StaffFields = fieldsOf({ status: 1 })
-  /** Whether stores and factories were loaded or chosen by hand. If not, they are preset according to the roles. */
-  const isPicked = { stores: false, factories: false }
+  /** What was loaded or chosen by hand. The rest is preset: the first role, with a store or factory if it needs one. */
+  const isPicked = { role_ids: row !== null, store_ids: false, factory_ids: false }
 
   const needs = computed(() => needsOf(form.role_ids, options))
 
@@ -46,8 +46,8 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
     const found = await getStaffDetail(row.uid)
     filled = fieldsOf(found, row)
     Object.assign(form, filled)
-    isPicked.stores = filled.store_ids.length > 0
-    isPicked.factories = filled.factory_ids.length > 0
+    isPicked.store_ids = filled.store_ids.length > 0
+    isPicked.factory_ids = filled.factory_ids.length > 0
     beginAnew()
     return found
   }, '员工资料加载失败')
@@ -55,14 +55,19 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
   /** Presets store and factory. The preset store stays the same as long as a role needs one. */
   function preset(storeId = form.store_ids[0] ?? options.stores[0]?.id): void {
     const [factory] = options.factories
-    if (!isPicked.stores) form.store_ids = needs.value.stores && storeId ? [storeId] : []
-    if (!isPicked.factories) form.factory_ids = needs.value.factories && factory ? [factory.id] : []
+    if (!isPicked.store_ids) form.store_ids = needs.value.stores && storeId ? [storeId] : []
+    if (!isPicked.factory_ids) form.factory_ids = needs.value.factories && factory ? [factory.id] : []
     Object.assign(form, defaultWorkplaces(form))
   }
 
-  function pick(kind: 'stores' | 'factories'): void {
-    isPicked[kind] = true
-    Object.assign(form, defaultWorkplaces(form))
+  /**
+   * Called when something was chosen by hand. At first it takes the place of what was preset: a new clerk would get the
+   * rights of the first role, too, and begin in another store.
+   */
+  function pick(field: keyof typeof isPicked): void {
+    if (!isPicked[field]) form[field] = form[field].slice(-1)
+    isPicked[field] = true
+    preset()
   }
 
   if (row) void detail.load()
@@ -111,7 +116,6 @@ export function useStaffEditor(row: StaffUser | null, options: StaffOptions, sav
     passwords,
     needs,
     detail,
-    preset,
     pick,
     isChanged,
     check: () => complaintOf(form, passwords, !row, options),
