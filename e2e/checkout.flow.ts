@@ -9,8 +9,10 @@ test('a clerk takes the money of a guest and of a member', async () => {
   const size = { width: 1366, height: 768 }
   const { page, backend } = await openProgram({ as: 'chain-clerk', motion: true, size })
   expect(await page.evaluate(() => ({ width: outerWidth, height: outerHeight }))).toEqual(size)
-  const { orders } = backend.state
+  const { orders, catalogues } = backend.state
   const before = orders.length
+  const shirt = catalogues.get(102)!.services.find(({ service_name }) => service_name === '短袖衬衫')!
+  shirt.service_name = '衬衫（短袖）'
   await press(page, '稍后绑定')
   await openCounter(page)
   expect(await page.getByRole('button', { name: '改价' }).isDisabled()).toBe(true)
@@ -22,7 +24,8 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await page.keyboard.press('Enter')
   await page.keyboard.press('Control+Enter')
   await page.getByText('已选 1 件').waitFor()
-  await addGarments(page, '短袖衬衫', '真丝衬衫')
+  // 衬衫 means 衬衫（短袖）, though 长袖衬衫 comes first.
+  await addGarments(page, '衬衫', '真丝衬衫')
   // A label that is scanned by mistake ends with Enter, too, and must not press the focused button.
   await page.getByRole('button', { name: '减少真丝衬衫' }).focus()
   await scan(page, 'L1:VF7LDX:LI8X4K2M9P7Q')
