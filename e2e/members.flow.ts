@@ -55,6 +55,10 @@ test('an owner recharges a member, sells and refunds a card, gives a coupon and 
     ['冬衣尊享卡', '480.00'],
   ] as const) {
     await press(page, '开通卡项')
+    // Typed, but not chosen: the first card isn't sold in its place.
+    await page.getByRole('combobox', { name: '卡项活动' }).fill(card)
+    await press(page, '微信')
+    await page.getByText('我已确认门店实际收到 ¥ 0.00').waitFor()
     await page.getByRole('combobox', { name: '卡项活动' }).click()
     await page.getByRole('option', { name: card }).click()
     await page.getByRole('spinbutton', { name: '购买份数' }).fill('2')
@@ -79,6 +83,11 @@ test('an owner recharges a member, sells and refunds a card, gives a coupon and 
 
   await tab(page, '优惠券')
   await press(page, '人工发券')
+  // A coupon is typed, but not chosen. The first one isn't given in its place.
+  await page.getByRole('combobox', { name: '优惠券' }).fill('会员日')
+  await page.keyboard.press('Tab')
+  await press(page, '确认发券')
+  await page.getByText('请选择优惠券').waitFor()
   await page.getByRole('combobox', { name: '优惠券' }).click()
   await page.getByRole('option', { name: '会员日 85 折券' }).click()
   await press(page, '确认发券')
