@@ -204,6 +204,10 @@ test('the end of a number finds its member, not one who has these digits elsewhe
   await members.select(former)
   await members.list.load()
   expect(shown(members)).toBe(1)
+  // Nobody's number ends so: the customer is no member, and nobody gets their money.
+  members.filters.keyword = '0820'
+  await members.search()
+  expect(shown(members)).toBeUndefined()
 })
 
 test('a member who is chosen while the list loads stays, and otherwise a dialog waits for the list', async () => {
@@ -244,7 +248,7 @@ test('a member who is chosen while the list loads stays, and otherwise a dialog 
   further = 0
 
   // The next search has begun already, and the press before it was for somebody else.
-  const goOn = () => dialogs.openRemark() && look('9')()
+  const goOn = () => dialogs.openRemark() && look('1')()
   expect(await change(look('8'), goOn, member(8))).toEqual([1, false, undefined])
 
   vi.mocked(getMemberPage).mockRejectedValueOnce(new Error('网络连接失败'))

@@ -6,6 +6,7 @@ import { errorText } from '../common/values/errorText'
 import { useLatest } from '../common/useLatest'
 import type { usePagedList } from '../common/lists/usePagedList'
 import type { PageResult } from '../core/client'
+import { isNamedBy } from './isNamedBy'
 
 /** Exists while an answer is awaited that decides who is shown next. It ends if the clerk chooses a member first. */
 interface Quest {
@@ -55,13 +56,13 @@ export function useShownMember({ list, readMember, put, mayRead, switched }: Sho
 
   /**
    * Keeps the shown member if the new page has them, or else shows its first one. After a search for the end of a
-   * number, only members whose number ends so count, and not those who have these digits elsewhere.
+   * number, only members whose number ends so count. If there is none, nobody is shown: the next recharge would go to a
+   * stranger who has these digits elsewhere.
    */
   function follow({ data: rows, total }: PageResult<Member>): void {
     const sought = list.applied === answeredFilters ? '' : list.applied?.keyword
     answeredFilters = list.applied
-    const meant = sought ? rows.filter(({ mobile }) => mobile?.endsWith(sought)) : []
-    const candidates = meant.length ? meant : rows
+    const candidates = sought ? rows.filter(member => isNamedBy(sought, member)) : rows
     const same = candidates.find(isSelected)
     if (same) selected.value = same
     // With further pages, others may be meant as well.

@@ -3,6 +3,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { getMemberPage, type Member } from '../../api/members'
 import { isMobile } from '../../common/values/isMobile'
 import { usePagedList } from '../../common/lists/usePagedList'
+import { isNamedBy } from '../../members/isNamedBy'
 
 const pauseInTyping = 300
 
@@ -42,15 +43,6 @@ export function useMemberSearch(customer: Member | null) {
     },
     { flush: 'sync', immediate: true },
   )
-  /**
-   * Typed digits are the end of a mobile number, a whole member number, or part of a name. A customer who names their
-   * last four digits and is no member mustn't become the stranger who has them elsewhere.
-   */
-  const isMeant = ({ mobile, member_no, nickname }: Member) =>
-    !/^\d+$/.test(typed.value) ||
-    mobile?.endsWith(typed.value) ||
-    member_no?.replace(/^\D+/, '') === typed.value ||
-    nickname?.includes(typed.value)
 
   /**
    * The member whom Enter and the button "确定" take. While something is typed, it isn't the one chosen before. If
@@ -59,7 +51,7 @@ export function useMemberSearch(customer: Member | null) {
    */
   const marked = computed(() => {
     if (reached.value || !typed.value) return reached.value ?? chosen.value
-    return (matches.value?.length === 1 && matches.value.find(isMeant)) || null
+    return (matches.value?.length === 1 && matches.value.find(one => isNamedBy(typed.value, one))) || null
   })
 
   /**
