@@ -320,6 +320,7 @@ test.each<{ garments: 'gone' | 'there' | 'to come'; next: Member | string; left:
   if (typeof next === 'string') await customer.confirmGuestSelection('李', next)
   else await customer.confirmMemberSelection(next)
   expect(order.orderRemark).toBe(left)
+  expect(clerk.reads.includes('顾客已更换，开单备注已清除，如仍需要请重新填写')).toBe(!left)
 })
 
 test('of two changes of the store the newest counts, and the basket is emptied at once', async () => {
