@@ -245,7 +245,21 @@ test('if the camera gives no picture, the user is told why, and can go on', asyn
   const order = addOrder(backend.state, { services: ['长袖衬衫', '枕套'], progress: 'new' })
   await openWorkbench(page, order)
 
-  // The camera is unplugged. Its last picture must not be taken as a photo of the next garment.
+  // The chosen camera is unplugged, and another one takes its place.
+  await page.evaluate(() => {
+    const { mediaDevices } = navigator
+    const open = mediaDevices.getUserMedia.bind(mediaDevices)
+    mediaDevices.getUserMedia = async asked => {
+      if (JSON.stringify(asked).includes('exact')) throw new DOMException('', 'OverconstrainedError')
+      return open(asked)
+    }
+    const [track] = (document.querySelector('video')!.srcObject as MediaStream).getVideoTracks()
+    track!.dispatchEvent(new Event('ended'))
+  })
+  await page.getByText('找不到所选摄像头，已改用默认摄像头，请核对画面').waitFor()
+  await expect.poll(() => captureButton(page).isEnabled()).toBe(true)
+
+  // This one is unplugged, too. Its last picture must not be taken as a photo of the next garment.
   await page.evaluate(() => {
     const [track] = (document.querySelector('video')!.srcObject as MediaStream).getVideoTracks()
     navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotReadableError'))

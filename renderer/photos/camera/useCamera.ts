@@ -56,6 +56,9 @@ export function useCamera() {
     persistCameraSettings(settings.value)
   }
 
+  /** The default camera may show the clerk instead of the garment, and stays chosen when the other one is back. */
+  const tellDefault = () => void ElMessage.warning('找不到所选摄像头，已改用默认摄像头，请核对画面')
+
   async function detectCameraDevices(notify = false): Promise<void> {
     if (!navigator.mediaDevices?.enumerateDevices) return
     isDetecting.value = true
@@ -65,7 +68,10 @@ export function useCamera() {
         .filter(({ kind, deviceId }) => kind === 'videoinput' && deviceId)
         .map(({ deviceId, label }, at) => ({ deviceId, label: label || `摄像头 ${at + 1}` }))
       const isListed = devices.value.some(({ deviceId }) => deviceId === settings.value.deviceId)
-      if (devices.value.length && !isListed) rememberDevice('')
+      if (devices.value.length && settings.value.deviceId && !isListed) {
+        rememberDevice('')
+        tellDefault()
+      }
       if (notify) ElMessage.success(`检测到 ${devices.value.length} 个摄像头`)
     } catch {
       if (notify) ElMessage.error('摄像头设备检测失败，请检查系统权限')
@@ -95,7 +101,9 @@ export function useCamera() {
       const isGone = ['NotFoundError', 'OverconstrainedError'].includes(nameOf(failure))
       if (!isGone || !settings.value.deviceId || isLate()) throw failure
       rememberDevice('')
-      return openStream()
+      const opened = await openStream()
+      if (!isLate()) tellDefault()
+      return opened
     }
   }
 
