@@ -1,8 +1,9 @@
 import { ElMessage } from 'element-plus'
-import { computed, reactive, ref } from 'vue'
+import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { getOrderSettings, saveOrderSettings, type OrderSettings } from '../../api/orderSettings'
 import { carryOut } from '../../common/deeds/carryOut'
 import { saveOver, takeChanges } from '../../common/deeds/saveOver'
+import { formChanges } from '../../common/deeds/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
 
 const defaults = (): OrderSettings => ({
@@ -24,10 +25,14 @@ export function useOrderRules() {
   const form = reactive(defaults())
   const saving = ref(false)
   let filled = defaults()
+  const { isChanged, beginAnew } = formChanges(() => form)
+  // The switches look as if they took effect at once, and other sections are opened without a question.
+  onScopeDispose(() => isChanged() && !saving.value && ElMessage.warning('订单设置的修改尚未保存，未生效'))
 
   function fill(settings: OrderSettings): void {
     filled = withDefaults(settings)
     Object.assign(form, withDefaults(settings))
+    beginAnew()
   }
 
   const stored = useLoaded(async () => {
