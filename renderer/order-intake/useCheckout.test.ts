@@ -254,6 +254,21 @@ test('without garments the checkout stays closed, and without a customer the cle
   expect(checkout.stage.value).toBe('closed')
 })
 
+test('the clerk is told if the way to pay isn’t the one chosen before the drawer was closed', async () => {
+  const { state, checkout, said } = counter({ customer: member })
+  checkout.openPaymentDrawer()
+  checkout.selectPaymentMethod('WECHAT')
+  checkout.openPaymentDrawer()
+  expect([checkout.paymentMethod.value, said]).toEqual(['BALANCE', ['收款方式已恢复为“余额”，请核对']])
+  // The next order of the same customer begins anew.
+  checkout.selectPaymentMethod('CASH')
+  await checkout.confirmCheckout()
+  checkout.resetPaymentDrawer()
+  state.items.value = [shirtAt('10.00')]
+  checkout.openPaymentDrawer()
+  expect(said).toHaveLength(1)
+})
+
 test('a payment beyond the member’s balance is refused, until the member has topped it up', async () => {
   const { checkout, said, sent, next } = counter({ items: [shirtAt('100.01')], customer: member })
   checkout.openPaymentDrawer()
@@ -322,7 +337,6 @@ describe('the order is made once', () => {
     serve(first)
     next.creation = lost
     checkout.openPaymentDrawer()
-    checkout.selectPaymentMethod('CASH')
     await checkout.confirmCheckout()
     next.creation = null
     serve(second)

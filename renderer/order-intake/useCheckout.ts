@@ -3,10 +3,12 @@ import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { getOrderPaymentState, recordOrderPayment, type OrderPayment, type OrderPaymentState } from '../api/orders'
 import { errorText } from '../common/values/errorText'
 import { formatCents, moneyCents, sumCents } from '../common/values/money'
+import { payTypeNames } from '../common/values/payTypeNames'
 import { aboutPayment, paymentRegistration } from '../common/deeds/paymentRegistration'
 import { useIsLeft } from '../common/deeds/useIsLeft'
 import { isRefusal } from '../core/client'
 import type { CounterMessages } from './counterMessages'
+import { isSameCustomer, orderCustomer } from './orderPayload'
 import { settlementMessage, settlementTexts, type Settlement } from './settlement'
 import { useOrderCreation, type OrderCreationOptions } from './useOrderCreation'
 import { usePaymentEntry } from './usePaymentEntry'
@@ -53,6 +55,8 @@ export function useCheckout(options: CheckoutOptions) {
   /** Tells that the amount due isn't the one that the customer was told; empty while it is. */
   const dueChangeText = ref('')
   const successfulPayments = shallowRef<OrderPayment[] | null>(null)
+  /** For whom the drawer was opened last. Undefined once their order is settled. */
+  let lastPayer: ReturnType<typeof orderCustomer> | undefined
 
   const paymentBalanceDueCents = computed(() => Math.max(0, paymentSnapshot.value.payable - paymentPaidCents.value))
   const paymentNoCollectionDue = computed(() => paymentBalanceDueCents.value === 0)
@@ -99,7 +103,15 @@ export function useCheckout(options: CheckoutOptions) {
       }
       const { subtotalCents, discountCents, payableCents, prepaidCents } = state.totals.value
       startOver({ subtotal: subtotalCents, discount: discountCents, payable: payableCents }, prepaidCents)
-      entry.paymentMethod.value = state.member.value ? 'BALANCE' : 'WECHAT'
+      const method = state.member.value ? 'BALANCE' : 'WECHAT'
+      const payer = orderCustomer(state.inHand.value)
+      // The drawer was closed to add a garment, for instance. Who has chosen WeChat for a member expects to find it there,
+      // and would take the money from the balance.
+      if (lastPayer && isSameCustomer(payer, lastPayer) && entry.paymentMethod.value !== method) {
+        messages.showWarning(`收款方式已恢复为“${payTypeNames[method]}”，请核对`)
+      }
+      lastPayer = payer
+      entry.paymentMethod.value = method
       void readBalance()
     }
     paymentDrawer.value = true
@@ -251,6 +263,7 @@ export function useCheckout(options: CheckoutOptions) {
     paymentSnapshot.value = { ...paymentSnapshot.value, payable: moneyCents(order.payable_amount) }
     paymentPaidCents.value = moneyCents(order.paid_amount)
     successfulPayments.value = counted
+    lastPayer = undefined
     state.items.value = []
     state.isFormerCustomer.value = true
     state.orderRemark.value = ''
