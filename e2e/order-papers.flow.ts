@@ -156,3 +156,21 @@ test('if putting a garment away got no answer, its tag is printed once it is kno
   await openOrderDesk(page)
   expect((await printer.nextPaper()).codes).toEqual([codes[3]])
 })
+
+test('six garments are put away one after the other, though the printer needs two seconds for each tag', async () => {
+  const program = await openProgram({ as: 'chain-owner' })
+  const { page, backend } = program
+  await addPrinter(program)
+  await program.replaceTool('lp', 'sleep 2; PATH="${PATH#*:}" exec lp "$@"')
+  const { items } = addOrder(backend.state, { services: Array<string>(6).fill('枕套'), progress: 'paid' })
+  await openOrderDesk(page)
+  await press(page, '扫码上挂')
+  for (const { item_code } of items) {
+    await scan(page, `L1:S102:${item_code}`)
+    const garment = page.getByRole('heading', { name: item_code })
+    await garment.waitFor()
+    await page.keyboard.press('Control+Enter')
+    await garment.waitFor({ state: 'detached' })
+  }
+  expect(items.map(({ item_status }) => item_status)).toEqual(Array(6).fill('READY'))
+})
