@@ -58,6 +58,12 @@ test('ten garments are put away with scanner and keyboard, and handed over when 
   await scan(page, codesOf(order)[2] ?? '')
   await page.keyboard.press('Control+Enter')
   await find()
+  // A garment whose storing was refused isn't forgotten, either.
+  backend.misbehave({ path: 'laundry/order/item/*/ready', how: { refuse: '系统繁忙' } })
+  await scan(page, codesOf(order)[5] ?? '')
+  await page.getByRole('heading', { name: order.items[5]?.item_code }).waitFor()
+  await page.keyboard.press('Control+Enter')
+  await page.getByText('系统繁忙').waitFor()
   for (const [at, slot] of ['200', '091'].entries()) {
     await scan(page, codesOf(order)[at] ?? '')
     await page.getByRole('heading', { name: order.items[at]?.item_code }).waitFor()
@@ -67,8 +73,8 @@ test('ten garments are put away with scanner and keyboard, and handed over when 
   }
   await page.getByRole('dialog').getByRole('button', { name: '关闭', exact: true }).click()
   const forgotten = page.getByText('尚未确认存放，请重新扫描')
-  const unconfirmed = [1, 0, 2].map(at => order.items[at]?.item_code).join('、')
-  await page.getByText(`衣物 ${unconfirmed} 尚未确认存放`).waitFor()
+  const unconfirmed = [1, 0, 5, 2].map(at => order.items[at]?.item_code).join('、')
+  await page.getByTitle(`衣物 ${unconfirmed} 尚未确认存放`).waitFor()
   await press(page, '扫码上挂')
   for (const [at, code] of codesOf(order).entries()) {
     await hasCursor(field)

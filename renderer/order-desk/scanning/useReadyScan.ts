@@ -53,6 +53,8 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
 
   /** Ctrl + Enter was pressed while the garment was being looked up. That does nothing, and quick clerks don't notice. */
   let isPressedEarly = false
+  /** The shown garment was confirmed. It is still shown only if that was refused, or got no answer. */
+  let isTried = false
 
   async function scan(text: string): Promise<void> {
     if (saving.value) return
@@ -67,12 +69,14 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
 
   function take(found: GarmentScanResult): void {
     const obstacle = rackingObstacle(found, auth.currentStoreId)
+    if (found.item_status !== 'PROCESSING') {
+      // The garment in hand was stored after all, by a try without an answer for instance, or can't be stored any more.
+      if (garment.value?.item_id === found.item_id) garment.value = null
+      forget(placementOf(found))
+    }
     if (obstacle) {
       ElMessage.warning(obstacle)
     } else if (found.item_status === 'READY') {
-      // The garment in hand was stored after all, by a try without an answer for instance.
-      if (garment.value?.item_id === found.item_id) garment.value = null
-      forget(placementOf(found))
       void showStored(found).then(item => item && forget(placeOf(found)))
       ElMessage.info(wasStored)
       // Its tag is printed if it is owed, or if a reminder says that it couldn't be printed.
@@ -93,14 +97,14 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
   }
 
   /**
-   * Reminds the clerk of a garment whose slot was chosen, or the reason for having none typed, but which wasn't confirmed.
-   * In an open list Ctrl + Enter only chooses the slot, and has to be pressed again. Clerks who don't notice hang the
-   * garment there and go on.
+   * Reminds the clerk of a garment that was refused, or whose slot was chosen, or the reason for having none typed, but
+   * which wasn't confirmed. In an open list Ctrl + Enter only chooses the slot, and has to be pressed again. Clerks who
+   * don't notice hang the garment there and go on.
    */
   function remindOfUnconfirmed(): void {
     const former = garment.value
-    const isPlaceChosen = slots.chosen || form.reason
-    if (former && isPlaceChosen && !saving.value) remindToConfirm(former)
+    const isTakenForStored = slots.chosen || form.reason || isTried
+    if (former && isTakenForStored && !saving.value) remindToConfirm(former)
   }
   // The dialog is closed after the last garment, which may not be confirmed.
   onScopeDispose(remindOfUnconfirmed)
@@ -108,6 +112,7 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
   /** Shows the garment, and proposes the first line that has a free slot. */
   function offerPlace(found: GarmentScanResult): void {
     garment.value = found
+    isTried = false
     slots.chosen = ''
     form.useManual = false
     form.reason = ''
@@ -154,6 +159,7 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
     const placed = garment.value
     if (resolving.value) isPressedEarly = true
     if (!placed || saving.value || resolving.value) return
+    isTried = true
     const text = complaint()
     if (text) {
       ElMessage.warning(text)
