@@ -58,6 +58,18 @@ test('ten garments are put away with scanner and keyboard, and handed over when 
   await scan(page, codesOf(order)[2] ?? '')
   await page.keyboard.press('Control+Enter')
   await find()
+  // What is still shown isn't stored in the place of a garment that hangs already or couldn't be looked up, nor for a
+  // code that isn't a garment's. A reminder speaks only of the garment that may need a place.
+  const [stored = ''] = codesOf(addOrder(state, { services: ['枕套'], progress: 'ready' }))
+  async function scanInVain(code: string, refusal: string): Promise<void> {
+    await scan(page, code)
+    await page.getByText(refusal).waitFor()
+    await page.keyboard.press('Control+Enter')
+  }
+  await scanInVain(stored, '该衣物已经完成上挂')
+  await scanInVain('6901234567890', '请扫描完整衣物二维码')
+  backend.misbehave({ path: 'laundry/order/scan/resolve', how: { refuse: '查找失败' } })
+  await scanInVain(codesOf(order)[7] ?? '', '查找失败')
   // A garment whose storing was refused isn't forgotten, either.
   backend.misbehave({ path: 'laundry/order/item/*/ready', how: { refuse: '系统繁忙' } })
   await scan(page, codesOf(order)[5] ?? '')
@@ -73,7 +85,7 @@ test('ten garments are put away with scanner and keyboard, and handed over when 
   }
   await page.getByRole('dialog').getByRole('button', { name: '关闭', exact: true }).click()
   const forgotten = page.getByText('尚未确认存放，请重新扫描')
-  const unconfirmed = [1, 0, 5, 2].map(at => order.items[at]?.item_code).join('、')
+  const unconfirmed = [1, 0, 5, 7, 2].map(at => order.items[at]?.item_code).join('、')
   await page.getByTitle(`衣物 ${unconfirmed} 尚未确认存放`).waitFor()
   await press(page, '扫码上挂')
   for (const [at, code] of codesOf(order).entries()) {

@@ -5,6 +5,7 @@ import { resolveGarmentQr, type GarmentScanResult, type ReadyPlacement } from '.
 import type { LaundryOrderItem } from '../../api/orders'
 import { carryOut } from '../../common/deeds/carryOut'
 import { useIsLeft } from '../../common/deeds/useIsLeft'
+import { garmentCode } from '../../common/input/garmentCode'
 import { errorText } from '../../common/values/errorText'
 import { forget, isSaid, remind } from '../../common/reminders/remind'
 import { tellNewest } from '../../common/reminders/tellNewest'
@@ -51,14 +52,19 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
   const { loading: resolving, latest: latestScan } = useLatest()
   const isLeft = useIsLeft()
 
-  /** Ctrl + Enter was pressed while the garment was being looked up. That does nothing, and quick clerks don't notice. */
-  let isPressedEarly = false
+  /** Whether the shown garment is the one that was scanned last. A scan that is refused leaves the former one there. */
+  let isNewest = false
+  /** The code that was scanned last, as long as its garment may need a place. */
+  let unplaced = ''
   /** The shown garment was confirmed. It is still shown only if that was refused, or got no answer. */
   let isTried = false
 
   async function scan(text: string): Promise<void> {
     if (saving.value) return
-    isPressedEarly = false
+    isNewest = false
+    const scanned = garmentCode(text)
+    // Whatever isn't a garment's label is refused, and nobody has to find it a place. Some scanners type small letters.
+    unplaced = scanned === text ? '' : scanned.toUpperCase()
     try {
       const found = await latestScan(() => resolveGarmentQr(text))
       if (found) take(found)
@@ -70,6 +76,7 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
   function take(found: GarmentScanResult): void {
     const obstacle = rackingObstacle(found, auth.currentStoreId)
     if (found.item_status !== 'PROCESSING') {
+      unplaced = ''
       // The garment in hand was stored after all, by a try without an answer for instance, or can't be stored any more.
       if (garment.value?.item_id === found.item_id) garment.value = null
       forget(placementOf(found))
@@ -84,13 +91,14 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
     } else {
       if (garment.value?.item_id !== found.item_id) remindOfUnconfirmed()
       offerPlace(found)
-      if (isPressedEarly) remindToConfirm(found)
       code.value = ''
-      tellNewest('请确认实际存放位置后完成操作', 'info')
+      askToConfirm()
     }
   }
 
-  function remindToConfirm(placed: GarmentScanResult): void {
+  const askToConfirm = () => tellNewest('请确认实际存放位置后完成操作', 'info')
+
+  function remindToConfirm(placed: Pick<GarmentScanResult, 'item_code'>): void {
     const about = placementOf(placed)
     const number = placed.item_code
     if (!isSaid(about)) remind(`衣物 ${number} 尚未确认存放，请重新扫描`, { about, number })
@@ -112,6 +120,7 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
   /** Shows the garment, and proposes the first line that has a free slot. */
   function offerPlace(found: GarmentScanResult): void {
     garment.value = found
+    isNewest = true
     isTried = false
     slots.chosen = ''
     form.useManual = false
@@ -157,7 +166,6 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
 
   async function confirm(): Promise<void> {
     const placed = garment.value
-    if (resolving.value) isPressedEarly = true
     if (!placed || saving.value || resolving.value) return
     isTried = true
     const text = complaint()
@@ -197,6 +205,13 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
     })
   }
 
+  /** Ctrl + Enter is meant for the garment that was scanned last. Quick clerks don't see that another one is shown. */
+  function confirmScanned(): void {
+    if (isNewest) void confirm()
+    else if (unplaced) remindToConfirm({ item_code: unplaced })
+    else if (garment.value) askToConfirm()
+  }
+
   const tag = ({ item_id, item_code, store_id }: GarmentScanResult) => tagStored({ id: item_id, item_code }, store_id)
 
   watch([garment, () => form.conveyorId], () => garment.value && slots.load())
@@ -213,6 +228,7 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
     slots,
     scan,
     confirm,
+    confirmScanned,
   })
 }
 
