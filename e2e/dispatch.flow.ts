@@ -68,6 +68,11 @@ test('scanned garments leave together and only once, even if answers get lost', 
   await scan(page, first.codes[10]!)
   await order.getByText('本次已核验 10 件').waitFor()
 
+  // If a scan fails under the press, its garment lies in the pile without being on the list. So the question waits.
+  const judge = await holdBack(page, /outbound\?.*qr_code/, { times: 1 })
+  await scan(page, second.codes[0]!)
+  await leave.click()
+  await judge()
   await leave.click()
   await page.getByText(`确认加工单 ${first.bag.factory_order_no} 的 10 件衣物出厂？`).waitFor()
   await scan(page, first.codes[11]!)

@@ -156,7 +156,7 @@ export function useDispatch() {
     if (!canConfirm.value || confirming.value || !list.size) return
     confirming.value = true
     try {
-      await queue.settled()
+      if (!(await queue.allTaken())) return
       const leaving = order.value
       const { size } = list
       if (!leaving || list !== verified.value) return

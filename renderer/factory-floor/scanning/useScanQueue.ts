@@ -98,6 +98,18 @@ export function useScanQueue(failure: string) {
     dismiss,
     /** Resolves when every scan so far has its outcome. */
     settled: () => end,
+    /**
+     * The same, and tells whether none has failed meanwhile. One that has must be seen first: its garment lies in the pile,
+     * but not on the list.
+     */
+    async allTaken(): Promise<boolean> {
+      const toldBefore = failed.value
+      await end
+      const missed = failed.value.findLast(one => !toldBefore.includes(one))
+      // A later scan that went well has taken its place on the screen.
+      if (missed && missed.code !== last.value?.code) show(missed)
+      return !missed
+    },
     /** Called for a new list: what was said about the former one goes. */
     forget(): void {
       last.value = null
