@@ -34,9 +34,13 @@ test('scanned garments leave together and only once, even if answers get lost', 
   const yes = page.getByRole('dialog').getByRole('button', { name: '确认出厂' })
   const scanner = page.getByRole('region', { name: '扫码出厂核验' })
   second.bag.items[0]!.garment.factory_status = 'ABNORMAL'
+  const refuse = await holdBack(page, /order\/\d+\/out$/, { times: 1 })
   await leave.click()
   await yes.click()
-  await page.getByText(`衣物 ${second.items[0]!.item_code} 未完工或已出厂`).waitFor()
+  // A garment that is scanned now may lie in the pile that leaves.
+  await scan(page, first.codes[0]!)
+  await page.getByText(`${first.items[0]!.item_code}：扫码时正在提交，未计入，请重新扫描`).waitFor()
+  await Promise.all([page.getByText(`衣物 ${second.items[0]!.item_code} 未完工或已出厂`).waitFor(), refuse()])
   await scanner.getByText(second.items[0]!.item_code).waitFor()
   second.bag.items[0]!.garment.factory_status = 'FACTORY_PROCESSING'
 
