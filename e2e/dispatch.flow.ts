@@ -37,6 +37,8 @@ test('scanned garments leave together and only once, even if answers get lost', 
   const refuse = await holdBack(page, /order\/\d+\/out$/, { times: 1 })
   await leave.click()
   await yes.click()
+  // Whoever turned to the next order now would believe that this one has left.
+  await page.getByRole('button', { name: '切换加工单', disabled: true }).waitFor()
   // A garment that is scanned now may lie in the pile that leaves.
   await scan(page, first.codes[0]!)
   await page.getByText(`${first.items[0]!.item_code}：扫码时正在提交，未计入，请重新扫描`).waitFor()
