@@ -5,7 +5,8 @@ import { openProgram } from './flow'
 import { holdBack, openOrderDesk, openScreen } from './steps'
 
 test('a picture is added to the garment it was chosen for, even if another one is chosen meanwhile', async () => {
-  const { page, backend } = await openProgram({ as: 'chain-owner' })
+  const program = await openProgram({ as: 'chain-owner' })
+  const { page, backend } = program
   const [first, second, third] = [['长袖衬衫', '枕套'], ['枕套'], ['床单']].map(services =>
     addOrder(backend.state, { services, progress: 'paid', customer_name: '秦可心' }),
   ) as [Order, Order, Order]
@@ -62,4 +63,12 @@ test('a picture is added to the garment it was chosen for, even if another one i
   await expect.poll(() => addFurther.isDisabled()).toBe(false)
   await storeFurther()
   await expect.poll(() => first.items[0]?.images?.length).toBe(2)
+
+  // If the program ends meanwhile, its next start names the garment that may lack its picture.
+  backend.misbehave({ path: 'sys/image', how: { late: 60_000 } })
+  const lastChooser = page.waitForEvent('filechooser')
+  await addFurther.click()
+  await Promise.all([page.waitForRequest(/sys\/image$/), (await lastChooser).setFiles(picture)])
+  const restarted = await program.restart()
+  await restarted.getByText(`衣物 ${first.items[1]!.item_code} 影像上传：没有收到答复，请核对后再试`).waitFor()
 })

@@ -5,7 +5,7 @@ import { getOrderDetail, type LaundryOrderItem } from '../../api/orders'
 import { addOrderItemImage, uploadOrderImage } from '../../api/photos'
 import { actOrFind } from '../../common/deeds/actOrFind'
 import { errorText } from '../../common/values/errorText'
-import { forget, remind } from '../../common/reminders/remind'
+import { forget, remind, sayAfterRestart } from '../../common/reminders/remind'
 import { photosOf } from '../garmentPhotos'
 import { typeOfNextPhoto, type OrderImageRecord } from './imageRecords'
 
@@ -36,6 +36,7 @@ export function useImageUpload(reload: () => Promise<void>) {
     const number = item.item_code
     const deed = `衣物 ${number} 影像上传`
     forget(deed)
+    const answered = sayAfterRestart(`${deed}：没有收到答复，请核对后再试`, { type: 'error', about: deed, number })
     try {
       const { att_id } = await uploadOrderImage(file)
       if (!att_id) throw new Error('图片上传成功，但未生成素材记录')
@@ -49,6 +50,8 @@ export function useImageUpload(reload: () => Promise<void>) {
       ElMessage.success('衣物影像上传成功')
     } catch (error) {
       remind(`${deed}：${errorText(error, '衣物影像上传失败')}`, { type: 'error', about: deed, number })
+    } finally {
+      answered()
     }
     await ended.trigger()
     uploading.delete(item.id)
