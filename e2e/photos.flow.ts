@@ -231,7 +231,10 @@ test('a deleted photo does not come back, and a waiting one is shown whatever it
   const hasDeleted = await holdBack(page, /image\/\d+$/)
   await question.getByRole('button', { name: '删除' }).click()
   await question.waitFor({ state: 'hidden' })
-  // Clerks don't wait for that before they take a better photo.
+  // Without it the garment has no photo, so it isn't done yet.
+  await page.keyboard.press('Enter')
+  await page.getByText('请先为当前衣物拍摄或上传照片').waitFor()
+  // Clerks don't wait for the deletion before they take a better photo.
   await page.keyboard.press('Space')
   await hasDeleted()
   await page.getByText('照片已从当前衣物移除').waitFor()

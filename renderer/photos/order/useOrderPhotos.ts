@@ -167,12 +167,15 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
 
   /**
    * A photo that is still being saved counts. Clerks end the garment with the next key, and if that did nothing, the next
-   * garment's photo would go to this one.
+   * garment's photo would go to this one. A photo that is being deleted doesn't count.
    */
   function finishCurrent(): void {
     const { current } = garments
     if (!current) return
-    if (!cards.value.length && !taking.busy) {
+    const isSaving = taking.underWay.has(current.id)
+    const isDeleting = taking.busy && !isSaving
+    const left = cards.value.length - (isDeleting ? 1 : 0)
+    if (!isSaving && left < 1) {
       ElMessage.warning('请先为当前衣物拍摄或上传照片')
       return
     }
