@@ -120,8 +120,15 @@ test('ten garments are put away with scanner and keyboard, and handed over when 
   await pickup.getByText('1/10 件').waitFor()
   expect(await pickup.getByLabel('扫描衣物').inputValue()).toBe('')
   backend.misbehave({ path: 'laundry/order/*/payment/record', how: 'lose-answer' })
+  const answer = await holdBack(page, /scan\/resolve$/)
+  await scan(page, first)
   await pickup.getByRole('button', { name: '取衣补款' }).click()
-  await page.getByRole('button', { name: '确认已收款并登记' }).dblclick()
+  const booking = page.getByRole('button', { name: '确认已收款并登记' })
+  await booking.waitFor()
+  await answer()
+  // A scan that is answered now doesn't take the cursor out of the payment.
+  expect(await pickup.getByLabel('扫描衣物').and(page.locator(':focus')).count()).toBe(0)
+  await booking.dblclick()
   await pickup.getByText('已结清').waitFor()
   // The payment dialog had the cursor. After it, keys and scans still go to the pickup dialog.
   await page.getByRole('button', { name: '确认已收款并登记' }).waitFor({ state: 'detached' })
