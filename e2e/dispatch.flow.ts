@@ -128,6 +128,10 @@ test('scanned garments leave together and only once, even if answers get lost', 
   await Promise.all([page.getByText(/^JG\d+：1 件衣物已出厂，回店交接单已生成$/).waitFor(), tellLeft()])
 
   await openScreen(page, '出厂')
+  // What was verified may be packed by now.
+  await page.getByRole('button', { name: '加入核验' }).first().click()
+  await page.getByRole('button', { name: '刷新' }).click()
+  await page.getByText('已核验的 1 件衣物尚未确认出厂。请重新核验').waitFor()
   await page.getByRole('tab', { name: '出厂记录' }).click()
   await page.getByLabel('按加工单、衣物码或门店筛选').fill(first.bag.factory_order_no)
   await page.keyboard.press('Enter')

@@ -66,9 +66,16 @@ export function useDispatch() {
   const newList = (): Verified => shallowReactive(new Map())
   const verified = shallowRef(newList())
   // When the screen is left, scans still on their way find that their list is no longer the current one, and give up.
-  onScopeDispose(() => (verified.value = newList()))
+  onScopeDispose(() => begin())
   const notSent = () => (verified.value.size ? `已核验的 ${verified.value.size} 件衣物尚未确认出厂。` : '')
   useNamedLoss(notSent, { onlyByClosing: true })
+
+  /** Replaces the list of verified garments. Those of the former one may be packed already, and would leave unrecorded. */
+  function begin(list = newList()): void {
+    if (list !== verified.value && notSent() && !confirming.value) ElMessage.warning(`${notSent()}请重新核验`)
+    verified.value = list
+  }
+
   const queue = useScanQueue('扫码核验失败')
   let opening = Promise.resolve()
 
@@ -90,7 +97,7 @@ export function useDispatch() {
     wanted.value = item
     mayMoveOn = orNext
     if (list !== verified.value) queue.forget()
-    verified.value = list
+    begin(list)
     work.clear()
     return (opening = work.load())
   }
@@ -245,7 +252,7 @@ export function useDispatch() {
     choice.clear()
     wanted.value = null
     work.clear()
-    verified.value = newList()
+    begin()
     queue.forget()
     if (factoryId > 0) refresh()
   })
