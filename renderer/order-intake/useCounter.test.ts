@@ -444,6 +444,22 @@ describe('a garment', () => {
     await vi.waitFor(() => expect(clerk.reads).toEqual(['本件已取消使用卡项“洗衣卡”，请核对金额']))
   })
 
+  test('isn’t offered a use of a card that another garment of the order takes', async () => {
+    const { order, customer, basket, drawer } = await openCounter()
+    await customer.confirmMemberSelection(member)
+    vi.mocked(getEligibleMarketingEntitlements).mockResolvedValue([
+      card('8.00', { remaining_quantity: 1 }),
+      card('9.00', { id: 6, remaining_quantity: 2 }),
+    ])
+    const left = () => drawer.eligibleEntitlements.map(({ id, remaining_quantity }) => `${id}: ${remaining_quantity}`)
+    order.items = [card('8.00'), card('9.00', { id: 6 })].map(entitlement => shirtAt('10.00', { entitlement }))
+    basket.addItem(shirt)
+    await vi.waitFor(() => expect(left()).toEqual(['6: 1']))
+    // The garment that is edited keeps its own.
+    basket.editItem(0)
+    await vi.waitFor(() => expect(left()).toEqual(['5: 1', '6: 1']))
+  })
+
   test('costs what its variant, service level and wash method cost', async () => {
     const { customer, basket, drawer } = await openCounter()
     await customer.confirmGuestSelection('李', '13900000000')

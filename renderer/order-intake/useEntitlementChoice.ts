@@ -8,6 +8,8 @@ export function useEntitlementChoice(
   onFailure: (text: string) => void,
   /** Called when the chosen card no longer fits, or can't be read, and is taken off without the clerk. */
   onDrop: (card: EligibleEntitlement) => void,
+  /** How many of the card's uses the order's other garments take. */
+  usesTaken: (card: EligibleEntitlement) => number,
 ) {
   const eligibleEntitlements = shallowRef<EligibleEntitlement[]>([])
   const selectedEntitlementId = ref<number | null>(null)
@@ -32,6 +34,13 @@ export function useEntitlementChoice(
     selectedEntitlementId.value = chosen?.id ?? null
   }
 
+  /** The card with the uses that are left for this garment; none if they are too few. */
+  function cardLeft(card: EligibleEntitlement): EligibleEntitlement[] {
+    const taken = usesTaken(card)
+    const remaining_quantity = card.remaining_quantity - taken
+    return taken && remaining_quantity < card.consume_quantity ? [] : [{ ...card, remaining_quantity }]
+  }
+
   /** Loads the cards that fit. Without a `query`, as for a guest, none is offered. */
   async function loadEntitlements(query: EntitlementQuery | null): Promise<void> {
     if (!query) {
@@ -40,7 +49,7 @@ export function useEntitlementChoice(
     }
     try {
       const rows = await latest(() => getEligibleMarketingEntitlements(query))
-      if (rows) offer(rows)
+      if (rows) offer(rows.flatMap(cardLeft))
     } catch (error) {
       offer([])
       onFailure(errorText(error, '可用权益加载失败'))

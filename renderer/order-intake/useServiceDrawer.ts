@@ -49,6 +49,11 @@ export function useServiceDrawer(state: CounterState, messages: Pick<CounterMess
     text => messages.tell('error', text),
     // After the drawer has closed, the garment keeps its card.
     card => itemDialog.value && tellCardEnded(card),
+    // The back-end doesn't know yet what the order's other garments take, and would refuse them all at the payment.
+    ({ id }) =>
+      state.items.value
+        .filter(({ key, entitlement }) => key !== editedItem.value?.key && entitlement?.id === id)
+        .reduce((taken, { entitlement }) => taken + (entitlement?.consume_quantity ?? 0), 0),
   )
   const { selectedEntitlement } = entitlements
 
