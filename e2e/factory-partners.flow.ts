@@ -6,7 +6,7 @@ import { signIn } from '../dev/backend/signIn'
 import type { FactoryOrder } from '../renderer/api/factorySend'
 import type { FactoryMappingOptions } from '../renderer/api/partnerships'
 import { openProgram } from './flow'
-import { almostLeave, changeUser, openScreen, press, type } from './steps'
+import { almostLeave, changeUser, holdBack, openScreen, press, type } from './steps'
 
 const dialog = (page: Page, name: string) => page.getByRole('dialog', { name })
 const said = (page: Page, text: string | RegExp) => page.getByText(text).last().waitFor()
@@ -155,8 +155,11 @@ test('a store and a factory agree on prices and a prepaid account, even if answe
   await closeDrawer(page)
 
   // A bank transfer is booked only once, and after a lost answer the user is told to check the log.
-  await page.getByRole('row').filter({ hasText: '云织干洗连锁' }).getByRole('button', { name: '查看' }).click()
-  await card.getByRole('button', { name: '预付账户' }).click()
+  const openAccount = async () => {
+    await page.getByRole('row').filter({ hasText: '云织干洗连锁' }).getByRole('button', { name: '查看' }).click()
+    await card.getByRole('button', { name: '预付账户' }).click()
+  }
+  await openAccount()
   const noLog = page.getByText('暂无资金流水')
   await noLog.waitFor()
   // A log that was empty is no longer called so when it can't be read again.
@@ -192,6 +195,20 @@ test('a store and a factory agree on prices and a prepaid account, even if answe
   await said(page, '手动充值已入账')
   expect(available(partnership.account)).toBe(20_000)
 
+  // Who leaves during the next one, and is back at the account before it is booked, still sees it there.
+  await press(page, '手动充值')
+  await page.getByPlaceholder('最低 1.00').fill('50')
+  await page.getByLabel('入账说明').fill('银行转账')
+  const credit = await holdBack(page, /manual-recharge$/)
+  await book()
+  await page.evaluate(() => history.back())
+  await account.waitFor({ state: 'detached' })
+  await openScreen(page, '客户')
+  await openAccount()
+  await account.getByText('+200.00').waitFor()
+  await credit()
+  await account.getByText('+50.00').waitFor()
+
   // The store chooses the factory as its default, and keeps what others have changed in its record meanwhile.
   await account.getByRole('button', { name: '关闭此对话框' }).click()
   await changeUser(page, '罗建国', 'chain-owner')
@@ -224,5 +241,5 @@ test('a store and a factory agree on prices and a prepaid account, even if answe
   await worker(`laundry/factory/handover/${sheet!.id}/scan`, { qr_code: `L1:S102:${coat.item_code}` })
   await worker('laundry/factory/production/start-ready', { factory_id: 31 })
   await press(page, '刷新')
-  await page.getByText('¥173.50').waitFor()
+  await page.getByText('¥223.50').waitFor()
 })
