@@ -92,6 +92,14 @@ test('a shift is closed and the next one opened once, whatever answers get lost'
   await shown.getByText('备注：晚班').waitFor()
   expect(ofStore()).toHaveLength(before + 2)
 
+  // Another till closes this shift and begins the next one, which has to be closed as well.
+  await other(`laundry/store/21/shift/${now().id}/close`, { remark: '' })
+  await other('laundry/store/21/shift/open', { remark: '夜班' })
+  await tryToClose()
+  await dialog.getByText('该班次已完成交班，以下为保存的固定快照。').waitFor()
+  await dialog.getByRole('button', { name: '关闭', exact: true }).last().click()
+  await shown.getByText('备注：夜班').waitFor()
+
   // The dialog stays open while the shift is being closed. A preview that was requested before comes too late.
   const goOn = await holdBack(page, /store\/access$/)
   await press(page, '刷新数据')
