@@ -222,14 +222,15 @@ test('even if answers are late or lost, the member that the dialog shows is rech
     .waitFor()
   expect(second.balance).toBe(plus(before[1], 219))
 
-  // If the clerk comes back before the recharge is booked, the balance is updated afterwards.
+  // If the clerk comes back before the recharge is booked, the balance is updated afterwards. The late message says whose
+  // it is: the next member's recharge may be open.
   const book = await holdBack(page, /recharge$/, { times: 1 })
   await recharge()
   await page.evaluate(() => history.back())
   await dialog(page, '会员充值登记').waitFor({ state: 'detached' })
   await openMembers(page)
   await find(page, second.mobile)
-  await book()
+  await Promise.all([page.getByText(`${second.mobile}：充值登记成功`).waitFor(), book()])
   await hero(page)
     .getByText(`¥ ${plus(before[1], 319)}`)
     .waitFor()

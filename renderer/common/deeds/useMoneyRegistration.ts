@@ -11,8 +11,11 @@ interface Registration<Form, Answer> {
   /** The form's first content. It includes a number made for this opening, which every try sends. */
   form: Form
   send: (sent: Form) => Promise<Answer>
-  /** Tells the user of the success, and shows what has changed. */
-  done: (answer: Answer, sent: Form) => void
+  /**
+   * Tells the user of the success, and shows what has changed. A message begins with `subject`, which is empty while the
+   * window is open, and then names whose money it is: the next customer's window may be open.
+   */
+  done: (answer: Answer, sent: Form, subject: string) => void
   /** Shown for a failure that says nothing itself. */
   failure: string
   /** Whose money it is. Reminders name it when the window is closed. */
@@ -109,7 +112,7 @@ export function useMoneyRegistration<Form extends object, Answer>(registration: 
     lost = ''
     // Ends the reminder that an earlier window's money was refused: it is booked now.
     forget(purpose)
-    registration.done(answer, sent)
+    registration.done(answer, sent, isLeft() ? `${whose}：` : '')
     return true
   }
 

@@ -28,9 +28,9 @@ export function useBalanceAdjustment({ member, storeId, isStoreOpen, adjusted }:
       memo: '',
     },
     send: adjustment => adjustMemberBalance(member_id, adjustment),
-    done: answer => {
+    done: (answer, _, subject) => {
       const deed = answer.direction === 'DEDUCT' ? '扣减' : '增加'
-      ElMessage.success(`${deed}余额 ¥ ${yuan(answer.change_amount)} 成功`)
+      ElMessage.success(`${subject}${deed}余额 ¥ ${yuan(answer.change_amount)} 成功`)
       // The dialog can still be seen while it closes. With the amount it would show the new balance changed once more.
       form.amount = ''
       adjusted(answer.after_balance)

@@ -35,12 +35,12 @@ export function useMemberRecharge({ member, storeId, succeeded }: RechargeOption
   const { form, mayBeBooked, register } = useMoneyRegistration<MemberRechargeRequest, unknown>({
     form: { ...opening, amount: '', pay_type: 'CASH', transaction_no: '', remark: '', tier_id: customTier },
     send: recharge => recordMemberRecharge(member_id, recharge),
-    done: (_, { amount, tier_id }) => {
+    done: (_, { amount, tier_id }, subject) => {
       const gift = tierOf(tier_id)?.gift_balance
       ElMessage.success(
         moneyCents(gift) > 0
-          ? `充值登记成功，本金 ¥${yuan(amount)}、赠送 ¥${yuan(gift)} 已到账`
-          : `充值登记成功，会员余额已增加 ¥ ${yuan(amount)}`,
+          ? `${subject}充值登记成功，本金 ¥${yuan(amount)}、赠送 ¥${yuan(gift)} 已到账`
+          : `${subject}充值登记成功，会员余额已增加 ¥ ${yuan(amount)}`,
       )
       succeeded()
     },
