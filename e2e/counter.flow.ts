@@ -56,6 +56,13 @@ test("a guest's garments are put into the basket with the keyboard, with their c
   await page.getByRole('button', { name: '开单备注：周五来取' }).waitFor()
   // The next garment's name can be typed at once.
   await expect.poll(() => search.evaluate(isFocused)).toBe(true)
+  // So does a later press, made because the dialog was slow to open.
+  await page.getByRole('button', { name: '开单备注：周五来取' }).click()
+  await expect.poll(() => remark.evaluate(isFocused)).toBe(true)
+  await page.mouse.down()
+  await page.mouse.up()
+  expect(await remark.evaluate(isFocused)).toBe(true)
+  await page.getByRole('button', { name: '取消' }).click()
 
   expect(await page.getByRole('listitem').allInnerTexts()).toEqual([
     expect.stringMatching(/普通 \| 干洗 \| 标准洗护 \| 24小时\n酒红 · 油渍\n重污去渍\n¥33.00\n1/),

@@ -40,9 +40,15 @@ export function ignoreStrayClicks(): void {
       // A third click on what the second one has hit by mistake is as stray as that.
       const counts = aim === last.aim ? !isStray && offer === last.offer : stands()
       isStray = detail > 1 && (isFading || !counts)
+      // A button is pressed again if nothing seems to happen, and by then its dialog may lie over it.
+      const isCovered =
+        last.aim instanceof HTMLButtonElement &&
+        last.aim !== aim &&
+        document.elementsFromPoint(x, y).includes(last.aim) &&
+        !(target instanceof Element && target.matches('input, textarea'))
       last = { aim, offer, x, y }
       // The press would take the cursor away from the fields of a dialog or screen that has just opened.
-      if (isStray) event.preventDefault()
+      if (isStray || isCovered) event.preventDefault()
     },
     early,
   )
