@@ -11,8 +11,9 @@ export function useDeskTabs() {
   const offers = (key: string) => offered.value.some(tab => tab.key === key)
   const show = (key: string) => void (shown.value = offers(key) ? key : 'orders')
 
-  // Permissions can be withdrawn while the screen is open.
-  watch(offered, () => show(shown.value))
+  // Permissions can be withdrawn while the screen is open. Signing out takes all of them, too, but opens no other tab: its
+  // list would be refused, and the login said to have expired.
+  watch(offered, () => permissions.loaded && show(shown.value))
 
   return reactive({
     offered,
