@@ -41,7 +41,11 @@ test('a picture is added to the garment it was chosen for, even if another one i
   const missing = page.getByText(`衣物 ${third.items[0]!.item_code} 影像上传：存储空间已满`)
   await missing.waitFor()
   backend.misbehave({ path: 'laundry/order/item/*/image', how: 'lose-answer' })
-  await upload(third)
+  // The cards stay while they are read again. Otherwise the next picture's button would move away from the pointer.
+  const readAgain = await holdBack(page, /laundry\/order\?/)
+  await Promise.all([page.waitForRequest(/laundry\/order\?/), upload(third)])
+  expect(await page.getByRole('article').count()).toBe(3)
+  await readAgain()
   await missing.waitFor({ state: 'hidden' })
   await page.getByRole('button', { name: '查看照片 (1)' }).nth(2).waitFor()
   expect(await page.getByText('网络连接失败').count()).toBe(0)
