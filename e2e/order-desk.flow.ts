@@ -111,13 +111,13 @@ test('ten garments are put away with scanner and keyboard, and handed over when 
 
   await press(page, '扫码取衣')
   const pickup = page.getByRole('dialog', { name: '扫码取衣' })
-  // The answer comes in the middle of the next code, which is dropped whole.
+  // The next garment is scanned before the first one's answer, which comes in the middle of the third one's code.
   const resolve = await holdBack(page, /scan\/resolve$/)
-  const [first = '', second = ''] = codesOf(order)
+  const [first = '', second = '', third = ''] = codesOf(order)
   await scan(page, first)
-  await scan(page, second, resolve)
-  await page.getByText('上一件尚未处理完，请重新扫描').waitFor()
-  await pickup.getByText('1/10 件').waitFor()
+  await scan(page, second)
+  await scan(page, third, resolve)
+  await pickup.getByText('3/10 件').waitFor()
   expect(await pickup.getByLabel('扫描衣物').inputValue()).toBe('')
   backend.misbehave({ path: 'laundry/order/*/payment/record', how: 'lose-answer' })
   const answer = await holdBack(page, /scan\/resolve$/)
@@ -134,11 +134,8 @@ test('ten garments are put away with scanner and keyboard, and handed over when 
   await page.getByRole('button', { name: '确认已收款并登记' }).waitFor({ state: 'detached' })
   await page.keyboard.press('Tab')
   await pickup.locator(':focus').waitFor()
-  for (const [at, code] of codesOf(order).entries()) {
-    await expect.poll(() => pickup.getByLabel('扫描衣物').getAttribute('aria-busy')).toBe('false')
-    await scan(page, code)
-    await pickup.getByText(`${at + 1}/10 件`).waitFor()
-  }
+  for (const code of codesOf(order)) await scan(page, code)
+  await pickup.getByText('10/10 件').waitFor()
   backend.misbehave({ path: 'laundry/order/*/complete', how: 'lose-answer' })
   await press(page, '全部核验，确认取衣')
   await page.getByText('全部衣物已核验，订单取衣完成').waitFor()
@@ -370,18 +367,22 @@ test('thirty orders are handed over at once, and for each refused one the reason
   await result.getByRole('button').last().click()
 
   // Up to a hundred garments are scanned before they are put away together, so leaving asks first.
-  const washed = addOrder(backend.state, { services: ['枕套', '床单'], progress: 'paid', customer_name: '企业客户' })
+  const washed = addOrder(backend.state, {
+    services: ['枕套', '床单', '枕套'],
+    progress: 'paid',
+    customer_name: '企业客户',
+  })
   await press(page, '刷新')
   await page.getByLabel(`选择订单 ${washed.order_no}`).check()
-  await press(page, /^批量上挂.*（2 件）$/)
+  await press(page, /^批量上挂.*（3 件）$/)
   await scan(page, codesOf(washed)[1] ?? '')
   await page.getByText('已选中 床单').waitFor()
-  // A garment that is still looked up would be left behind.
+  // Garments that are still looked up would be left behind.
   const answer = await holdBack(page, /scan\/resolve/)
-  await scan(page, codesOf(washed)[0] ?? '')
+  for (const at of [0, 2]) await scan(page, codesOf(washed)[at] ?? '')
   expect(await page.getByRole('button', { name: '批量上挂存放 1 件' }).isDisabled()).toBe(true)
   await answer()
-  await almostLeave(page, '已选的 2 件衣物尚未上挂。')
+  await almostLeave(page, '已选的 3 件衣物尚未上挂。')
 })
 
 test('a payment still under way when the clerk takes the rest is booked once', async () => {

@@ -4,7 +4,6 @@ import { resolveGarmentQr } from '../../api/garments'
 import { getOrderDetail, type LaundryOrderDetail, type LaundryOrderItem } from '../../api/orders'
 import { carryOut } from '../../common/deeds/carryOut'
 import { useIsLeft } from '../../common/deeds/useIsLeft'
-import { errorText } from '../../common/values/errorText'
 import { forget } from '../../common/reminders/remind'
 import { tellNewest } from '../../common/reminders/tellNewest'
 import { useLatest } from '../../common/useLatest'
@@ -12,6 +11,7 @@ import { completeOrder } from '../deeds'
 import type { OrderDesk } from '../desk/useOrderDesk'
 import { completionOf, placeOf, settleDoubts } from '../orderReminders'
 import { isSettled } from '../orderRules'
+import { useGarmentScans } from './useGarmentScans'
 
 const notWaiting = '该衣物当前不是待取状态'
 /** Why the order can't be collected. After a colleague has handed it over, nobody has to look for missing garments. */
@@ -20,12 +20,10 @@ const notReady = ({ order_status }: { order_status: string }) =>
 
 /** An order is handed over when each garment was scanned and all of it is paid. The first scan chooses the order. */
 export function usePickupCheck(desk: Pick<OrderDesk, 'list' | 'changes'>) {
-  const code = ref('')
   const order = shallowRef<LaundryOrderDetail | null>(null)
   const verified = reactive(new Set<number>())
   const saving = ref(false)
-  const { loading: scanning, latest } = useLatest()
-  const { latest: latestReading } = useLatest()
+  const { latest } = useLatest()
   const isLeft = useIsLeft()
 
   const garments = computed(() => order.value?.items.filter(({ item_status }) => item_status !== 'CANCELLED') ?? [])
@@ -33,17 +31,7 @@ export function usePickupCheck(desk: Pick<OrderDesk, 'list' | 'changes'>) {
   const isVerified = computed(() => garments.value.length > 0 && verifiedCount.value === garments.value.length)
   const settled = computed(() => !!order.value && isSettled(order.value))
 
-  async function scan(text: string): Promise<void> {
-    if (saving.value) return
-    try {
-      const found = await latest(() => find(text))
-      if (!found) return
-      if (typeof found === 'string') ElMessage.warning(found)
-      else verify(found)
-    } catch (error) {
-      ElMessage.error(errorText(error, '扫码取衣失败'))
-    }
-  }
+  const { code, scan } = useGarmentScans({ find, take: verify, failure: '扫码取衣失败' })
 
   /** The scanned garment with its order, or a text that says why it can't be collected. */
   async function find(text: string): Promise<string | { item: LaundryOrderItem; of: LaundryOrderDetail }> {
@@ -61,7 +49,6 @@ export function usePickupCheck(desk: Pick<OrderDesk, 'list' | 'changes'>) {
   function verify({ item, of }: { item: LaundryOrderItem; of: LaundryOrderDetail }): void {
     order.value ??= of
     forget(placeOf(item))
-    code.value = ''
     if (verified.has(item.id)) ElMessage.info('该衣物已经核验，请继续扫描其他衣物')
     else tellNewest(`已核验：${item.service_name}`)
     verified.add(item.id)
@@ -86,7 +73,7 @@ export function usePickupCheck(desk: Pick<OrderDesk, 'list' | 'changes'>) {
   desk.changes.on(async ({ orderId, isPaid }) => {
     if (order.value?.id !== orderId) return
     try {
-      const fresh = await latestReading(() => getOrderDetail(orderId))
+      const fresh = await latest(() => getOrderDetail(orderId))
       if (fresh) order.value = fresh
     } catch {
       ElMessage.warning(`${isPaid ? '支付已登记' : '订单刷新失败'}，请关闭扫码取衣窗口后重新进入`)
@@ -101,7 +88,6 @@ export function usePickupCheck(desk: Pick<OrderDesk, 'list' | 'changes'>) {
     verifiedCount,
     isVerified,
     settled,
-    scanning,
     saving,
     scan,
     complete,
