@@ -1,3 +1,4 @@
+import { until } from '@vueuse/core'
 import { ElMessage } from 'element-plus'
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { displaySlotCode } from '../../../bridge/slot-codes'
@@ -60,11 +61,12 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
   let isTried = false
 
   async function scan(text: string): Promise<void> {
-    if (saving.value) return
     isNewest = false
     const scanned = garmentCode(text)
     // Whatever isn't a garment's label is refused, and nobody has to find it a place. Some scanners type small letters.
     unplaced = scanned === text ? '' : scanned.toUpperCase()
+    // The next garment is scanned while this one is still being stored.
+    await until(saving).toBe(false)
     try {
       const found = await latestScan(() => resolveGarmentQr(text))
       if (found) take(found)
@@ -221,6 +223,7 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
     code,
     garment,
     stored,
+    resolving,
     busy: computed(() => saving.value || resolving.value),
     lines,
     needsSlot,
