@@ -5,7 +5,7 @@ import { basketGroups, type BasketGroup, type BasketItem } from './basket'
 import { isSellable } from './catalogue'
 import type { CounterMessages } from './counterMessages'
 import type { CounterState } from './counterState'
-import { customerLine } from './orderPayload'
+import { customerLine, isSameCustomer, orderCustomer } from './orderPayload'
 import { basketGroupPayableCents } from './pricing'
 import type { ItemDialogOptions } from './useServiceDrawer'
 
@@ -30,9 +30,11 @@ export function useBasket({ state, messages, openItemDialog, chooseCustomer }: B
   // A coupon and a price change end with the garments that they were set for, and a price change with the coupon, too.
   // The customer has been told the amount with them, and would pay more without anybody noticing.
   watch(state.inHand, (order, before) => {
+    // After an order, and with another customer, the next basket begins.
+    if (state.createdOrder.value || !isSameCustomer(orderCustomer(order), orderCustomer(before))) return
     const isOtherBasket = order.items !== before.items
     // Without a change of either, the clerk has taken the price change back.
-    if (!order.items.length || (!isOtherBasket && order.coupon === before.coupon)) return
+    if (!isOtherBasket && order.coupon === before.coupon) return
     const ended = [
       isOtherBasket && before.coupon && !order.coupon && '优惠券',
       before.adjustment && !order.adjustment && '改价',

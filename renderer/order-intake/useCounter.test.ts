@@ -377,6 +377,13 @@ test('a coupon and a price change end when what they were made for changes', asy
   expect([order.selectedCoupon, order.manualAdjustment, order.totals.payableCents]).toEqual([null, null, 5000])
   await nextTick()
   expect(clerk.reads.at(-1)).toBe('衣物有变动，优惠券和改价已取消，如需使用请重新设置')
+
+  // The only garment may be removed to take the right one in its place.
+  order.selectedCoupon = coupon('40.00', 31)
+  await nextTick()
+  order.items = []
+  await nextTick()
+  expect(clerk.reads.at(-1)).toBe('衣物有变动，优惠券已取消，如需使用请重新设置')
 })
 
 describe('a garment', () => {
