@@ -56,7 +56,7 @@ test("a guest's garments are put into the basket with the keyboard, with their c
   await page.getByRole('button', { name: '开单备注：周五来取' }).waitFor()
   // The next garment's name can be typed at once.
   await expect.poll(() => search.evaluate(isFocused)).toBe(true)
-  // So does a later press, made because the dialog was slow to open.
+  // A later press beside the field, made because the dialog was slow to open, leaves the cursor in it, too.
   await page.getByRole('button', { name: '开单备注：周五来取' }).click()
   await expect.poll(() => remark.evaluate(isFocused)).toBe(true)
   await page.mouse.down()
