@@ -259,14 +259,20 @@ test('the clerk is told if the way to pay isn’t the one chosen before the draw
   checkout.openPaymentDrawer()
   checkout.selectPaymentMethod('WECHAT')
   checkout.openPaymentDrawer()
-  expect([checkout.paymentMethod.value, said]).toEqual(['BALANCE', ['收款方式已恢复为“余额”，请核对']])
+  const told = '已恢复为“余额”全额收款，请核对'
+  expect([checkout.paymentMethod.value, said]).toEqual(['BALANCE', [told]])
+  // The same goes for a part of the amount.
+  checkout.setPaymentMode('partial')
+  checkout.resetPaymentDrawer()
+  checkout.openPaymentDrawer()
+  expect([checkout.paymentMode.value, said]).toEqual(['full', [told, told]])
   // The next order of the same customer begins anew.
   checkout.selectPaymentMethod('CASH')
   await checkout.confirmCheckout()
   checkout.resetPaymentDrawer()
   state.items.value = [shirtAt('10.00')]
   checkout.openPaymentDrawer()
-  expect(said).toHaveLength(1)
+  expect(said).toHaveLength(2)
 })
 
 test('a payment beyond the member’s balance is refused, until the member has topped it up', async () => {

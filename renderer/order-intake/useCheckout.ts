@@ -105,12 +105,14 @@ export function useCheckout(options: CheckoutOptions) {
       startOver({ subtotal: subtotalCents, discount: discountCents, payable: payableCents }, prepaidCents)
       const method = state.member.value ? 'BALANCE' : 'WECHAT'
       const payer = orderCustomer(state.inHand.value)
-      // The drawer was closed to add a garment, for instance. Who has chosen WeChat for a member expects to find it there,
-      // and would take the money from the balance.
-      if (lastPayer && isSameCustomer(payer, lastPayer) && entry.paymentMethod.value !== method) {
-        messages.showWarning(`收款方式已恢复为“${payTypeNames[method]}”，请核对`)
+      // The drawer was closed to add a garment, for instance. Who has chosen WeChat for a member, or entered a part, expects
+      // to find it there, and would take the whole amount from the balance.
+      const isOther = entry.paymentMethod.value !== method || entry.paymentMode.value !== 'full'
+      if (isOther && !paymentNoCollectionDue.value && lastPayer && isSameCustomer(payer, lastPayer)) {
+        messages.showWarning(`已恢复为“${payTypeNames[method]}”全额收款，请核对`)
       }
       lastPayer = payer
+      entry.startEntry()
       entry.paymentMethod.value = method
       void readBalance()
     }
@@ -131,7 +133,6 @@ export function useCheckout(options: CheckoutOptions) {
     dueChangeText.value = ''
     paymentSnapshot.value = amounts
     paymentPaidCents.value = paidCents
-    entry.startEntry()
   }
 
   /** Creates the order unless it exists. Answers with the amount due before, which the customer was told. */
