@@ -281,9 +281,13 @@ test('a payment beyond the member’s balance is refused, until the member has t
   await checkout.confirmCheckout()
   expect(said).toEqual(['会员余额不足，请调整组合金额或更换收款方式'])
   expect([sent.orders, sent.balanceReads]).toEqual([[], 2])
+  next.balance = '100.00'
+  checkout.setPaymentMode('combination')
+  checkout.addCombinationLeg()
+  expect([said.length, sent.balanceReads]).toEqual([2, 3])
   next.balance = '200.00'
   await checkout.confirmCheckout()
-  expect([checkout.stage.value, said.length, sent.legs.length]).toEqual(['settled', 1, 1])
+  expect([checkout.stage.value, said.length, sent.legs.length]).toEqual(['settled', 2, 1])
 })
 
 test('a member whose balance is overdrawn can pay in cash', async () => {

@@ -196,6 +196,15 @@ export function useCheckout(options: CheckoutOptions) {
     if (!isLeft() && entry.validatePayments(entry.enteredPayments.value)) await takePayments()
   }
 
+  /**
+   * Adds one of several payments. If the balance is too low for it, the next press knows what was topped up. This one
+   * doesn't wait for that, since the clerk may be typing another amount already.
+   */
+  function addCombinationLeg(): void {
+    if (entry.isBalanceShort.value) void readBalance()
+    entry.addCombinationLeg()
+  }
+
   /** For the buttons "未付款开单" and "保留未付款订单". */
   async function createUnpaidOrder(): Promise<void> {
     if (!canLeaveUnpaid.value) return
@@ -319,6 +328,7 @@ export function useCheckout(options: CheckoutOptions) {
     settled: computed(() => settlement.value && settlementTexts(settlement.value)),
     openPaymentDrawer,
     resetPaymentDrawer,
+    addCombinationLeg,
     confirmCheckout,
     createUnpaidOrder,
   }
