@@ -40,6 +40,7 @@ test('scanned garments leave together and only once, even if answers get lost', 
   // Whoever turned to the next order now would believe that this one has left.
   await page.getByRole('button', { name: '切换加工单', disabled: true }).waitFor()
   // A garment that is scanned now may lie in the pile that leaves.
+  await page.getByLabel('扫描出厂衣物二维码').click()
   await scan(page, first.codes[0]!)
   await page.getByText(`${first.items[0]!.item_code}：扫码时正在提交，未计入，请重新扫描`).waitFor()
   await Promise.all([page.getByText(`衣物 ${second.items[0]!.item_code} 未完工或已出厂`).waitFor(), refuse()])
