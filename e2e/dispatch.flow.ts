@@ -131,8 +131,11 @@ test('scanned garments leave together and only once, even if answers get lost', 
   await openScreen(page, '出厂')
   // What was verified may be packed by now.
   await page.getByRole('button', { name: '加入核验' }).first().click()
-  await page.getByRole('button', { name: '刷新' }).click()
+  await leave.click()
+  await yes.waitFor()
+  await page.evaluate(() => history.back())
   await page.getByText('已核验的 1 件衣物尚未确认出厂。请重新核验').waitFor()
+  await openScreen(page, '出厂')
   await page.getByRole('tab', { name: '出厂记录' }).click()
   await page.getByLabel('按加工单、衣物码或门店筛选').fill(first.bag.factory_order_no)
   await page.keyboard.press('Enter')

@@ -72,7 +72,7 @@ export function useDispatch() {
 
   /** Replaces the list of verified garments. Those of the former one may be packed already, and would leave unrecorded. */
   function begin(list = newList()): void {
-    if (list !== verified.value && notSent() && !confirming.value) ElMessage.warning(`${notSent()}请重新核验`)
+    if (list !== verified.value && notSent() && !sending.value) ElMessage.warning(`${notSent()}请重新核验`)
     verified.value = list
   }
 
@@ -143,7 +143,9 @@ export function useDispatch() {
     return { type: 'success', text: `刚刚核验：${item.item_code}`, message: `${item.item_code} 已加入本次核验` }
   }
 
+  /** From the press on the button, through the question, until the answer. */
   const confirming = ref(false)
+  const sending = ref(false)
 
   function scan(code: string): void {
     const list = verified.value
@@ -182,6 +184,7 @@ export function useDispatch() {
         failure: '确认出厂失败，请检查衣物状态后重试',
         name: `确认出厂 ${factory_order_no}`,
         number: factory_order_no,
+        busy: sending,
       })
       if (!isDone) return
       if (list !== verified.value) count()
