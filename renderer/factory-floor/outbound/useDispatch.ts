@@ -155,8 +155,9 @@ export function useDispatch() {
   function toggle(item: OutboundItem): void {
     const list = verified.value
     if (!canConfirm.value || confirming.value || list.delete(item.factory_order_item_id)) return
-    if (list.size >= mostAtOnce) ElMessage.warning(listIsFull)
-    else list.set(item.factory_order_item_id, item)
+    if (list.size >= mostAtOnce) return void ElMessage.warning(listIsFull)
+    list.set(item.factory_order_item_id, item)
+    queue.dismiss(item.item_code)
   }
 
   /** Sends exactly the garments that the question was about, whatever the screen shows by then. */
