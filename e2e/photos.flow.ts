@@ -248,16 +248,23 @@ test('if the camera gives no picture, the user is told why, and can go on', asyn
   const order = addOrder(backend.state, { services: ['长袖衬衫', '枕套'], progress: 'new' })
   await openWorkbench(page, order)
 
-  // The chosen camera is unplugged, and another one takes its place.
+  // The chosen camera is unplugged, and another one takes its place. While the program still tries to open the former one,
+  // the system reports that it is gone.
   await page.evaluate(() => {
     const { mediaDevices } = navigator
     const open = mediaDevices.getUserMedia.bind(mediaDevices)
     mediaDevices.getUserMedia = async asked => {
-      if (JSON.stringify(asked).includes('exact')) throw new DOMException('', 'OverconstrainedError')
-      return open(asked)
+      if (!JSON.stringify(asked).includes('exact')) return open(asked)
+      await new Promise(resolve => setTimeout(resolve, 100))
+      throw new DOMException('', 'OverconstrainedError')
+    }
+    mediaDevices.enumerateDevices = async () => {
+      Reflect.deleteProperty(mediaDevices, 'enumerateDevices')
+      return [{ kind: 'videoinput', deviceId: 'other' } as MediaDeviceInfo]
     }
     const [track] = (document.querySelector('video')!.srcObject as MediaStream).getVideoTracks()
     track!.dispatchEvent(new Event('ended'))
+    mediaDevices.dispatchEvent(new Event('devicechange'))
   })
   await page.getByText('找不到所选摄像头，已改用默认摄像头，请核对画面').waitFor()
   await expect.poll(() => captureButton(page).isEnabled()).toBe(true)

@@ -57,7 +57,8 @@ export function useCamera() {
   }
 
   /** The default camera may show the clerk instead of the garment, and stays chosen when the other one is back. */
-  const tellDefault = () => void ElMessage.warning('找不到所选摄像头，已改用默认摄像头，请核对画面')
+  const tellDefault = () =>
+    void ElMessage.warning({ message: '找不到所选摄像头，已改用默认摄像头，请核对画面', grouping: true })
 
   async function detectCameraDevices(notify = false): Promise<void> {
     if (!navigator.mediaDevices?.enumerateDevices) return
@@ -95,11 +96,13 @@ export function useCamera() {
 
   /** Opens the chosen camera, or the system's default if that one is gone. */
   async function openAnyStream(isLate: () => boolean): Promise<MediaStream> {
+    // The settings may forget it meanwhile, when the system reports that it is gone.
+    const { deviceId } = settings.value
     try {
       return await openStream()
     } catch (failure) {
       const isGone = ['NotFoundError', 'OverconstrainedError'].includes(nameOf(failure))
-      if (!isGone || !settings.value.deviceId || isLate()) throw failure
+      if (!isGone || !deviceId || isLate()) throw failure
       rememberDevice('')
       const opened = await openStream()
       if (!isLate()) tellDefault()
