@@ -99,6 +99,14 @@ test('a shift is closed and the next one opened once, whatever answers get lost'
   await dialog.getByText('该班次已完成交班，以下为保存的固定快照。').waitFor()
   await dialog.getByRole('button', { name: '关闭', exact: true }).last().click()
   await shown.getByText('备注：夜班').waitFor()
+  // The same happens while the dialog is open, and the user leaves it after the refusal.
+  await tryToClose()
+  await other(`laundry/store/21/shift/${now().id}/close`, { remark: '' })
+  await other('laundry/store/21/shift/open', { remark: '早班' })
+  await press(page, '确认交班')
+  await dialog.getByText(/该班次已完成交班，结果不能修改。/).waitFor()
+  await press(page, '取消')
+  await shown.getByText('备注：早班').waitFor()
 
   // The dialog stays open while the shift is being closed. A preview that was requested before comes too late.
   const goOn = await holdBack(page, /store\/access$/)

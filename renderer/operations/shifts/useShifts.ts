@@ -79,7 +79,8 @@ export function useShifts() {
   /** Called when the closing dialog is left after a try that failed: the preview tells whether the shift was closed. */
   async function lookWhetherClosed(shift: ShiftRecord): Promise<void> {
     await read(async () => [shift, await previewShift(auth.currentStoreId, shift.id)])
-    if (result.value) await loadHistory(1)
+    // Another till may have closed it, and begun the next one.
+    if (result.value) await loadAll()
   }
 
   const loadAll = () => Promise.all([loadCurrent(), loadHistory()])
