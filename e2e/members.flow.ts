@@ -54,10 +54,12 @@ test('an owner recharges a member, sells and refunds a card, gives a coupon and 
     ['衬衫十次卡', '198.00'],
     ['冬衣尊享卡', '480.00'],
   ] as const) {
+    const showCards = await holdBack(page, /card\/options/, { times: 1 })
     await press(page, '开通卡项')
-    // Typed, but not chosen: the first card isn't sold in its place.
+    // Typed, but not chosen: the first card isn't sold in its place, even if the cards are read only afterwards.
     await page.getByRole('combobox', { name: '卡项活动' }).fill(card)
     await press(page, '微信')
+    await showCards()
     await page.getByText('我已确认门店实际收到 ¥ 0.00').waitFor()
     await page.getByRole('combobox', { name: '卡项活动' }).click()
     await page.getByRole('option', { name: card }).click()
