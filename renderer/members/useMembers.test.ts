@@ -192,7 +192,7 @@ test('a reminder says that a coupon may have been given, until this member is gi
 })
 
 test('the end of a number finds its member, not one who has these digits elsewhere', async () => {
-  const former = { ...member(1), mobile: '13800820001' }
+  const former = { ...member(1), mobile: '13800820001', nickname: '沈0082' }
   const meant = { ...member(2), mobile: '13800000082' }
   vi.mocked(getMemberPage).mockImplementation(() => Promise.resolve(pageOf(former, meant)))
   const members = open()
@@ -207,6 +207,8 @@ test('the end of a number finds its member, not one who has these digits elsewhe
   // Nobody's number ends so: the customer is no member, and nobody gets their money.
   members.filters.keyword = '0820'
   await members.search()
+  expect(shown(members)).toBeUndefined()
+  await members.selectLevel(2)
   expect(shown(members)).toBeUndefined()
 })
 

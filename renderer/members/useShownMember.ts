@@ -60,9 +60,13 @@ export function useShownMember({ list, readMember, put, mayRead, switched }: Sho
    * stranger who has these digits elsewhere.
    */
   function follow({ data: rows, total }: PageResult<Member>): void {
-    const sought = list.applied === answeredFilters ? '' : list.applied?.keyword
+    // While nobody is shown, another page or level shows no stranger either.
+    const isSearch = list.applied !== answeredFilters || !selected.value
+    const sought = (isSearch && list.applied?.keyword) || ''
     answeredFilters = list.applied
-    const candidates = sought ? rows.filter(member => isNamedBy(sought, member)) : rows
+    const ending = rows.filter(({ mobile }) => sought && mobile?.endsWith(sought))
+    // The same digits in a name count only if no number ends so.
+    const candidates = ending.length ? ending : rows.filter(member => isNamedBy(sought, member))
     const same = candidates.find(isSelected)
     if (same) selected.value = same
     // With further pages, others may be meant as well.
