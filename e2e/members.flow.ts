@@ -56,9 +56,10 @@ test('an owner recharges a member, sells and refunds a card, gives a coupon and 
   ] as const) {
     const showCards = await holdBack(page, /card\/options/, { times: 1 })
     await press(page, '开通卡项')
-    // Typed, but not chosen: the first card isn't sold in its place, even if the cards are read only afterwards.
+    // Typed, but not chosen: the first card isn't sold in its place, even if the cards are read only afterwards. The list
+    // is closed with a press beside the dialog.
     await page.getByRole('combobox', { name: '卡项活动' }).fill(card)
-    await press(page, '微信')
+    await page.mouse.click(8, 400)
     await showCards()
     await page.getByText('我已确认门店实际收到 ¥ 0.00').waitFor()
     await page.getByRole('combobox', { name: '卡项活动' }).click()
