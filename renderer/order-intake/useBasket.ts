@@ -54,7 +54,7 @@ export function useBasket({ state, messages, openItemDialog, chooseCustomer }: B
     (isBegun, _, onCleanup) => {
       if (!isBegun) return
       const customer = customerLine(state.inHand.value)
-      onCleanup(remindUntilRestart(`仍在为上一单的顾客“${customer}”开单，如已换人请更换`).close)
+      onCleanup(remindUntilRestart(`仍在为上一单的顾客“${customer}”开单，如已换人，请重新选择顾客`).close)
     },
   )
 
