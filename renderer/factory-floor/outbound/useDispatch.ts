@@ -72,7 +72,7 @@ export function useDispatch() {
 
   /** Replaces the list of verified garments. Those of the former one may be packed already, and would leave unrecorded. */
   function begin(list = newList()): void {
-    if (list !== verified.value && notSent() && !sending.value) ElMessage.warning(`${notSent()}请重新核验`)
+    if (list !== verified.value && notSent() && !sending.value) ElMessage.warning(`${notSent()}请重新核验。`)
     verified.value = list
   }
 
