@@ -71,11 +71,16 @@ export async function printTag(itemId: number, storeId: number): Promise<string>
   }
 }
 
+/** Garments are hung up faster than many a printer prints, and their tags wait for each other. */
+let newest: Promise<unknown> = Promise.resolve()
+
 /** Prints the tag of a garment that has its place. If that fails, a reminder says so. */
 export async function tagStored({ id, item_code }: Pick<LaundryOrderItem, 'id' | 'item_code'>, storeId: number) {
   const number = item_code || `#${id}`
   const name = `衣物 ${number}`
   const printed = printTag(id, storeId).then(failure => failure && `${name} 已存放，但标签自动打印失败：${failure}`)
-  const complaint = await awaitPrint(printed, name, { about: tagOf(id), number })
+  const awaited = awaitPrint(printed, name, { about: tagOf(id), number }, newest)
+  newest = awaited
+  const complaint = await awaited
   if (complaint) remind(complaint, { about: tagOf(id), number })
 }
