@@ -88,7 +88,7 @@ test('ten garments are put away with scanner and keyboard, and handed over when 
   const unconfirmed = [1, 0, 5, 7, 2].map(at => order.items[at]?.item_code).join('、')
   await page.getByTitle(`衣物 ${unconfirmed} 尚未确认存放`).waitFor()
   await press(page, '扫码上挂')
-  // The next garment is scanned while the one before is still being stored.
+  // The next garment is scanned while the one before is still being stored. Only one can wait for that.
   const former = addOrder(state, { services: ['长袖衬衫'], progress: 'paid' })
   await hasCursor(field)
   await scan(page, codesOf(former)[0] ?? '')
@@ -96,6 +96,8 @@ test('ten garments are put away with scanner and keyboard, and handed over when 
   const store = await holdBack(page, /item\/\d+\/ready$/, { times: 1 })
   await page.keyboard.press('Control+Enter')
   await scan(page, codesOf(order)[0] ?? '')
+  await scan(page, codesOf(order)[1] ?? '')
+  await page.getByText('上一件尚未处理完，请重新扫描').waitFor()
   await store()
   await page.getByRole('heading', { name: order.items[0]?.item_code }).waitFor()
   expect(former.order_status).toBe('READY')

@@ -65,10 +65,12 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
     const scanned = garmentCode(text)
     // Whatever isn't a garment's label is refused, and nobody has to find it a place. Some scanners type small letters.
     unplaced = scanned === text ? '' : scanned.toUpperCase()
-    // The next garment is scanned while this one is still being stored.
-    await until(saving).toBe(false)
     try {
-      const found = await latestScan(() => resolveGarmentQr(text))
+      const found = await latestScan(async () => {
+        // The next garment is scanned while this one is still being stored.
+        await until(saving).toBe(false)
+        return resolveGarmentQr(text)
+      })
       if (found) take(found)
     } catch (error) {
       ElMessage.error(errorText(error, '扫码上挂失败'))
