@@ -59,13 +59,15 @@ test('ten garments are put away with scanner and keyboard, and handed over when 
   await page.keyboard.press('Control+Enter')
   await find()
   // What is still shown isn't stored in the place of a garment that hangs already or couldn't be looked up, nor for a
-  // code that isn't a garment's. A reminder speaks only of the garment that may need a place.
+  // code that isn't a garment's. A reminder speaks only of the garments that may need a place.
   const [stored = ''] = codesOf(addOrder(state, { services: ['枕套'], progress: 'ready' }))
   async function scanInVain(code: string, refusal: string): Promise<void> {
     await scan(page, code)
     await page.getByText(refusal).waitFor()
     await page.keyboard.press('Control+Enter')
   }
+  await scan(page, codesOf(order)[3] ?? '')
+  await page.getByRole('heading', { name: order.items[3]?.item_code }).waitFor()
   await scanInVain(stored, '该衣物已经完成上挂')
   await scanInVain('6901234567890', '请扫描完整衣物二维码')
   backend.misbehave({ path: 'laundry/order/scan/resolve', how: { refuse: '查找失败' } })
@@ -85,7 +87,7 @@ test('ten garments are put away with scanner and keyboard, and handed over when 
   }
   await page.getByRole('dialog').getByRole('button', { name: '关闭', exact: true }).click()
   const forgotten = page.getByText('尚未确认存放，请重新扫描')
-  const unconfirmed = [1, 0, 5, 7, 2].map(at => order.items[at]?.item_code).join('、')
+  const unconfirmed = [1, 0, 5, 3, 7, 2].map(at => order.items[at]?.item_code).join('、')
   await page.getByTitle(`衣物 ${unconfirmed} 尚未确认存放`).waitFor()
   await press(page, '扫码上挂')
   // The next garment is scanned while the one before is still being stored. Only one can wait for that.

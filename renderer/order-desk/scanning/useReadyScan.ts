@@ -57,7 +57,7 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
   let isNewest = false
   /** The code that was scanned last, as long as its garment may need a place. */
   let unplaced = ''
-  /** The shown garment was confirmed. It is still shown only if that was refused, or got no answer. */
+  /** The clerk has tried to confirm the shown garment. It is still shown only if that didn't store it. */
   let isTried = false
 
   async function scan(text: string): Promise<void> {
@@ -109,9 +109,9 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
   }
 
   /**
-   * Reminds the clerk of a garment that was refused, or whose slot was chosen, or the reason for having none typed, but
-   * which wasn't confirmed. In an open list Ctrl + Enter only chooses the slot, and has to be pressed again. Clerks who
-   * don't notice hang the garment there and go on.
+   * Reminds the clerk of a garment that a try to confirm it didn't store, or whose slot was chosen, or the reason for
+   * having none typed, but which wasn't confirmed. In an open list Ctrl + Enter only chooses the slot, and has to be
+   * pressed again. Clerks who don't notice hang the garment there and go on.
    */
   function remindOfUnconfirmed(): void {
     const former = garment.value
@@ -213,7 +213,10 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
   function confirmScanned(): void {
     if (isNewest) void confirm()
     else if (unplaced) remindToConfirm({ item_code: unplaced })
-    else if (garment.value) askToConfirm()
+    else if (garment.value) {
+      isTried = true
+      askToConfirm()
+    }
   }
 
   const tag = ({ item_id, item_code, store_id }: GarmentScanResult) => tagStored({ id: item_id, item_code }, store_id)
