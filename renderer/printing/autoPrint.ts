@@ -44,10 +44,21 @@ export async function autoPrintOrder(orderId: number, siteId: number, storeId: n
   return Promise.all([receipt, print('WASH_LABEL')])
 }
 
-/** Whoever calls this also reminds the clerk of a tag that wasn't printed. */
-export async function autoPrintGarmentTag(itemId: number, siteId: number, storeId: number): Promise<AutoPrintOutcome> {
+/**
+ * Prints a tag as soon as `former` has ended. Whoever calls this also reminds the clerk of a tag that wasn't printed.
+ */
+export async function autoPrintGarmentTag(
+  itemId: number,
+  siteId: number,
+  storeId: number,
+  former?: Promise<unknown>,
+): Promise<AutoPrintOutcome> {
   const autoPrint = await automaticPrinter(siteId, storeId)
-  return autoPrint('GARMENT_TAG', template => getItemPrintData(itemId, template))
+  return autoPrint('GARMENT_TAG', async template => {
+    const data = await getItemPrintData(itemId, template)
+    await former
+    return data
+  })
 }
 
 async function automaticPrinter(siteId: number, storeId: number) {
