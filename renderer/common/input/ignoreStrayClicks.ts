@@ -40,12 +40,13 @@ export function ignoreStrayClicks(): void {
       // A third click on what the second one has hit by mistake is as stray as that.
       const counts = aim === last.aim ? !isStray && offer === last.offer : stands()
       isStray = detail > 1 && (isFading || !counts)
-      // A button is pressed again if nothing seems to happen, and by then its dialog may lie over it.
+      // A button is pressed again if nothing seems to happen, and by then its dialog may lie over it. What takes a press
+      // there gets it whole: a name that was typed counts only once its field is left.
       const isCovered =
         last.aim instanceof HTMLButtonElement &&
         last.aim !== aim &&
         document.elementsFromPoint(x, y).includes(last.aim) &&
-        !(target instanceof Element && target.matches('input, textarea'))
+        !(aim instanceof Element && aim.matches('button, label, input, textarea'))
       last = { aim, offer, x, y }
       // The press would take the cursor away from the fields of a dialog or screen that has just opened.
       if (isStray || isCovered) event.preventDefault()
