@@ -3,14 +3,16 @@ import { getEligibleMarketingEntitlements, type EligibleEntitlement, type Entitl
 import { errorText } from '../common/values/errorText'
 import { useLatest } from '../common/useLatest'
 
-/** The member's cards that can pay for a garment as it is now, and the one chosen for it. */
-export function useEntitlementChoice(
-  onFailure: (text: string) => void,
+interface EntitlementChoiceOptions {
+  onFailure: (text: string) => void
   /** Called when the chosen card no longer fits, or can't be read, and is taken off without the clerk. */
-  onDrop: (card: EligibleEntitlement) => void,
+  onDrop: (card: EligibleEntitlement) => void
   /** How many of the card's uses the order's other garments take. */
-  usesTaken: (card: EligibleEntitlement) => number,
-) {
+  usesTaken: (card: EligibleEntitlement) => number
+}
+
+/** The member's cards that can pay for a garment as it is now, and the one chosen for it. */
+export function useEntitlementChoice({ onFailure, onDrop, usesTaken }: EntitlementChoiceOptions) {
   const eligibleEntitlements = shallowRef<EligibleEntitlement[]>([])
   const selectedEntitlementId = ref<number | null>(null)
   const { loading: entitlementLoading, latest, drop } = useLatest()

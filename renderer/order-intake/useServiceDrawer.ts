@@ -45,16 +45,16 @@ export function useServiceDrawer(state: CounterState, messages: Pick<CounterMess
   const expandedAttributeGroups = shallowRef<ReadonlySet<AttributeType>>(new Set())
   const editingRemark = ref('')
   const garmentColorError = ref(false)
-  const { startEntitlement, loadEntitlements, ...entitlements } = useEntitlementChoice(
-    text => messages.tell('error', text),
+  const { startEntitlement, loadEntitlements, ...entitlements } = useEntitlementChoice({
+    onFailure: text => messages.tell('error', text),
     // After the drawer has closed, the garment keeps its card.
-    card => itemDialog.value && tellCardEnded(card),
+    onDrop: card => itemDialog.value && tellCardEnded(card),
     // The back-end doesn't know yet what the order's other garments take, and would refuse them all at the payment.
-    ({ id }) =>
+    usesTaken: ({ id }) =>
       state.items.value
         .filter(({ key, entitlement }) => key !== editedItem.value?.key && entitlement?.id === id)
         .reduce((taken, { entitlement }) => taken + (entitlement?.consume_quantity ?? 0), 0),
-  )
+  })
   const { selectedEntitlement } = entitlements
 
   const variant = computed(() => dialogService.value?.variants.find(({ id }) => id === selectedVariantId.value) ?? null)
