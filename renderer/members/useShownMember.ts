@@ -55,9 +55,9 @@ export function useShownMember({ list, readMember, put, mayRead, switched }: Sho
   let answeredFilters = list.applied
 
   /**
-   * Keeps the shown member if the new page has them, or else shows its first one. After a search for the end of a
-   * number, only members whose number ends so count. If there is none, nobody is shown: the next recharge would go to a
-   * stranger who has these digits elsewhere.
+   * Keeps the shown member if the new page has them, or else shows its first one. After a search for digits, only
+   * members who can be meant by them count. If there is none, nobody is shown: the next recharge would go to a stranger
+   * who has these digits elsewhere.
    */
   function follow({ data: rows, total }: PageResult<Member>): void {
     // While nobody is shown, another page or level shows no stranger either.

@@ -442,7 +442,7 @@ describe('a garment', () => {
     basket.editItem(0)
     expect((await save(() => (drawer.selectedEntitlementId = null))).entitlementRedemptionKey).toBe('')
 
-    // Of the cards, only the clerk takes one off without a word.
+    // The clerk isn't told of a card that they change themselves, but of one that is taken off since it no longer fits.
     clerk.reads = []
     basket.editItem(0)
     await save(() => (drawer.selectedEntitlementId = 6))
@@ -485,7 +485,7 @@ describe('a garment', () => {
     expect(drawer.variant?.id).toBe(20)
     drawer.selectVariant(22)
     expect(drawer.dialogTotalCents).toBe(8800)
-    // The other variant has only its own wash plan, though the clerk has chosen one. Going back, none was chosen.
+    // The other variant lacks the wash plan that the clerk has chosen. On the way back none was chosen.
     drawer.selectVariant(20)
     expect(clerk.reads.slice(3)).toEqual(['洗护方式已改为“干洗”'])
   })

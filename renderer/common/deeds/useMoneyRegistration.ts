@@ -12,8 +12,8 @@ interface Registration<Form, Answer> {
   form: Form
   send: (sent: Form) => Promise<Answer>
   /**
-   * Tells the user of the success, and shows what has changed. A message begins with `subject`, which is empty while the
-   * window is open, and then names whose money it is: the next customer's window may be open.
+   * Tells the user of the success, and shows what has changed. A message begins with `subject`. It is empty while the
+   * window is open. After that it names whose money it is, since the next customer's window may be open.
    */
   done: (answer: Answer, sent: Form, subject: string) => void
   /** Shown for a failure that says nothing itself. */

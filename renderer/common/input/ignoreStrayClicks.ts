@@ -40,8 +40,8 @@ export function ignoreStrayClicks(): void {
       // A third click on what the second one has hit by mistake is as stray as that.
       const counts = aim === last.aim ? !isStray && offer === last.offer : stands()
       isStray = detail > 1 && (isFading || !counts)
-      // A button is pressed again if nothing seems to happen, and by then its dialog may lie over it. What takes a press
-      // there gets it whole: a name that was typed counts only once its field is left.
+      // People press a button again if nothing seems to happen, and by then its dialog may lie over it. The buttons and
+      // fields of the dialog still take the cursor: a name that was typed counts only once its field is left.
       const isCovered =
         last.aim instanceof HTMLButtonElement &&
         last.aim !== aim &&

@@ -99,8 +99,8 @@ export function useScanQueue(failure: string) {
     /** Resolves when every scan so far has its outcome. */
     settled: () => end,
     /**
-     * The same, and tells whether none has failed meanwhile. One that has must be seen first: its garment lies in the pile,
-     * but not on the list.
+     * Waits until every scan so far has its outcome, and tells whether none has failed meanwhile. One that has must be
+     * seen first: its garment lies in the pile, but isn't on the list.
      */
     async allTaken(): Promise<boolean> {
       const toldBefore = failed.value

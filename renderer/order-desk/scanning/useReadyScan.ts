@@ -67,7 +67,7 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
     unplaced = scanned === text ? '' : scanned.toUpperCase()
     try {
       const found = await latestScan(async () => {
-        // The next garment is scanned while this one is still being stored.
+        // Clerks scan the next garment while the one before is still being stored.
         await until(saving).toBe(false)
         return resolveGarmentQr(text)
       })
@@ -109,9 +109,9 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
   }
 
   /**
-   * Reminds the clerk of a garment that a try to confirm it didn't store, or whose slot was chosen, or the reason for
-   * having none typed, but which wasn't confirmed. In an open list Ctrl + Enter only chooses the slot, and has to be
-   * pressed again. Clerks who don't notice hang the garment there and go on.
+   * Reminds the clerk of the shown garment if they may take it for stored: they have tried to confirm it, chosen its
+   * slot, or typed why it gets none. In an open list Ctrl + Enter only chooses the slot, and has to be pressed again.
+   * Clerks who don't notice hang the garment there and go on.
    */
   function remindOfUnconfirmed(): void {
     const former = garment.value
