@@ -166,6 +166,7 @@ test('six garments are put away one after the other, though the printer needs tw
   await openOrderDesk(page)
   await press(page, '扫码上挂')
   const answerLate = await holdBack(page, /print-data/, { times: 1 })
+  backend.misbehave({ path: 'laundry/order/item/*/print-data', how: { refuse: '系统繁忙' } })
   for (const { item_code } of items) {
     await scan(page, `L1:S102:${item_code}`)
     const garment = page.getByRole('heading', { name: item_code })
@@ -174,7 +175,8 @@ test('six garments are put away one after the other, though the printer needs tw
     await garment.waitFor({ state: 'detached' })
   }
   expect(items.map(({ item_status }) => item_status)).toEqual(Array(6).fill('READY'))
-  // The tags come out in the order of the garments, though the data for the first one are late.
+  // The tags come out in the order of the garments, though the first one's data are late, and the second one's refused.
   await answerLate()
-  for (const { item_code } of items) expect((await printer.nextPaper()).codes).toEqual([`L1:S102:${item_code}`])
+  const printed = items.filter((_, at) => at !== 1)
+  for (const { item_code } of printed) expect((await printer.nextPaper()).codes).toEqual([`L1:S102:${item_code}`])
 })

@@ -75,20 +75,21 @@ export async function printTag(itemId: number, storeId: number, former?: Promise
 }
 
 /**
- * Ends with the newest tag. Garments are hung up faster than many a printer prints, and a tag that came out before its
- * turn would be put on the wrong one.
+ * Ends when all tags so far have ended. Garments are hung up faster than many a printer prints, and a tag that came out
+ * before its turn would be put on the wrong one.
  */
-let newest: Promise<unknown> = Promise.resolve()
+let tagsSoFar: Promise<unknown> = Promise.resolve()
 
 /** Prints the tag of a garment that has its place. If that fails, a reminder says so. */
 export async function tagStored({ id, item_code }: Pick<LaundryOrderItem, 'id' | 'item_code'>, storeId: number) {
   const number = item_code || `#${id}`
   const name = `衣物 ${number}`
-  const former = newest
+  const former = tagsSoFar
   const printed = printTag(id, storeId, former).then(
     failure => failure && `${name} 已存放，但标签自动打印失败：${failure}`,
   )
-  newest = printed
+  // A tag that fails at once doesn't wait for the former one.
+  tagsSoFar = former.then(() => printed)
   const complaint = await awaitPrint(printed, name, { about: tagOf(id), number }, former)
   if (complaint) remind(complaint, { about: tagOf(id), number })
 }
