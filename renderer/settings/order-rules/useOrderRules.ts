@@ -27,7 +27,7 @@ export function useOrderRules() {
   let filled = defaults()
   const { isChanged, beginAnew } = formChanges(() => form)
   // The switches look as if they took effect at once, and other sections are opened without a question.
-  onScopeDispose(() => isChanged() && ElMessage.warning('订单设置的修改尚未保存，未生效'))
+  onScopeDispose(() => isChanged() && !saving.value && ElMessage.warning('订单设置的修改尚未保存，未生效'))
 
   function fill(settings: OrderSettings): void {
     filled = withDefaults(settings)
@@ -47,8 +47,6 @@ export function useOrderRules() {
   async function save(): Promise<void> {
     if (stored.loading || saving.value) return
     if (!mayEdit.value) return void ElMessage.warning('当前账号没有修改订单设置的权限')
-    // How the save ends is told by itself. Without an answer, the changes may be in effect.
-    beginAnew()
     const order = takeChanges(form.order, filled.order)
     const pickup = takeChanges(form.pickup, filled.pickup)
     const edited = (now: OrderSettings) => ({
@@ -68,6 +66,8 @@ export function useOrderRules() {
       failure: '订单设置保存失败，请稍后重试',
       name: '订单设置保存',
       busy: saving,
+      // Without an answer, the changes may be in effect. A reminder tells of the save.
+      reload: beginAnew,
     })
   }
 
