@@ -122,11 +122,17 @@ test('scanned garments leave together and only once, even if answers get lost', 
 
   // A message that comes once the worker has left names its order: the screen may show another one by then.
   await page.getByRole('button', { name: '加入核验' }).first().click()
+  const packed = await page.getByRole('row').filter({ hasText: '本次已核验' }).getByRole('cell').nth(1).innerText()
   const tellLeft = await holdBack(page, /\/out$/, { times: 1 })
   await leave.click()
   await yes.click()
+  // The garment that is leaving is scanned once more. Once it has left, it isn't said to be missing.
+  await scan(page, `L1:S102:${packed}`)
+  const missing = page.getByText(`${packed}：扫码时正在提交，未计入，请重新扫描`)
+  await missing.waitFor()
   await openScreen(page, '加工')
   await Promise.all([page.getByText(/^JG\d+：1 件衣物已出厂，回店交接单已生成$/).waitFor(), tellLeft()])
+  await missing.waitFor({ state: 'detached' })
 
   await openScreen(page, '出厂')
   // What was verified may be packed by now.

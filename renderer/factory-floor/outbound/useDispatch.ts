@@ -229,7 +229,11 @@ export function useDispatch() {
       },
     )
     tries = []
-    for (const { factory_order_item_id } of left) list.delete(factory_order_item_id)
+    for (const { factory_order_item_id, item_code } of left) {
+      list.delete(factory_order_item_id)
+      // Scanned once more while it was being sent, it was said not to count.
+      queue.dismiss(item_code)
+    }
     return `${left === sent ? '' : '上次确认的 '}${left.length} 件衣物已出厂，回店交接单已生成`
   }
 
