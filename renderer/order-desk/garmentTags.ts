@@ -60,13 +60,10 @@ export function takeTag(itemId: number, isNew: boolean): boolean {
 
 export const printerIsGone = '系统未检测到已配置打印机，自动打印已跳过'
 
-/**
- * Prints the garment's tag after the `former` one, where the store's printer is set to do so. Answers with what went
- * wrong.
- */
-export async function printTag(itemId: number, storeId: number, former?: Promise<unknown>): Promise<string> {
+/** Prints the garment's tag, where the store's printer is set to do so. Answers with what went wrong. */
+export async function printTag(itemId: number, storeId: number): Promise<string> {
   try {
-    const { attempted, success, message } = await autoPrintGarmentTag(itemId, useAuthStore().siteId, storeId, former)
+    const { attempted, success, message } = await autoPrintGarmentTag(itemId, useAuthStore().siteId, storeId)
     if (message === skipReasons.notInstalled) return printerIsGone
     return attempted && !success ? message || '打印失败' : ''
   } catch (error) {
@@ -74,22 +71,16 @@ export async function printTag(itemId: number, storeId: number, former?: Promise
   }
 }
 
-/**
- * Ends when all tags so far have ended. Garments are hung up faster than many a printer prints, and a tag that came out
- * before its turn would be put on the wrong one.
- */
-let tagsSoFar: Promise<unknown> = Promise.resolve()
+/** Ends when all tags so far are printed or have failed. Garments are hung up faster than many a printer prints. */
+let newest: Promise<unknown> = Promise.resolve()
 
 /** Prints the tag of a garment that has its place. If that fails, a reminder says so. */
 export async function tagStored({ id, item_code }: Pick<LaundryOrderItem, 'id' | 'item_code'>, storeId: number) {
   const number = item_code || `#${id}`
   const name = `衣物 ${number}`
-  const former = tagsSoFar
-  const printed = printTag(id, storeId, former).then(
-    failure => failure && `${name} 已存放，但标签自动打印失败：${failure}`,
-  )
-  // A tag that fails at once doesn't wait for the former one.
-  tagsSoFar = former.then(() => printed)
+  const former = newest
+  const printed = printTag(id, storeId).then(failure => failure && `${name} 已存放，但标签自动打印失败：${failure}`)
+  newest = former.then(() => printed)
   const complaint = await awaitPrint(printed, name, { about: tagOf(id), number }, former)
   if (complaint) remind(complaint, { about: tagOf(id), number })
 }
