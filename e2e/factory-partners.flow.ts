@@ -74,7 +74,7 @@ test('a store and a factory agree on prices and a prepaid account, even if answe
   expect(prices.every(({ original_price }) => original_price === '60.00')).toBe(true)
   await closeDrawer(page)
 
-  // The partnership is made although its answer was lost, and a second press makes no other.
+  // What the back-end refuses stays in the form, for another try.
   await page.getByRole('tab', { name: '合作门店' }).click()
   await press(page, '新增合作门店')
   const form = dialog(page, '新增合作门店')
@@ -88,15 +88,6 @@ test('a store and a factory agree on prices and a prepaid account, even if answe
   await press(page, '建立合作')
   await form.getByText('系统繁忙，请稍后重试').waitFor()
   expect(state.partnerships).toHaveLength(partners)
-  backend.misbehave({ method: 'POST', path: 'laundry/factory/partner', how: 'lost-then-done' })
-  await press(page, '建立合作')
-  await form.getByText('网络连接失败').waitFor()
-  await backend.catchUp()
-  // The partnership that exists has another plan than the one chosen now, so it isn't taken for this one.
-  await choose(page, '价格方案', '标准代洗价目')
-  await press(page, '建立合作')
-  await form.getByText('该门店已与本工厂建立合作').waitFor()
-  await choose(page, '价格方案', '大学城价目')
   await press(page, '建立合作')
   await said(page, '合作门店已建立，请配置服务映射')
   expect(state.partnerships).toHaveLength(partners + 1)

@@ -1,18 +1,12 @@
-import { ElMessage } from 'element-plus'
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import {
   addFactoryPartner,
-  type FactoryCustomerStore,
   type FactoryPartnerOptions,
-  getFactoryCustomerOverview,
   getFactoryPartnerOptions,
   resolveFactoryPartnerClientStore,
 } from '../../api/partnerships'
 import { errorText } from '../../common/values/errorText'
-import { forget, remind } from '../../common/reminders/remind'
-import { repeatableWrite } from '../../common/deeds/actOrFind'
-import { useIsLeft } from '../../common/deeds/useIsLeft'
-import { isRefusal } from '../../core/client'
+import { carryOut } from '../../common/deeds/carryOut'
 
 /** What the form offers. Throws the reason if it can't be opened. */
 export async function readPartnerOptions(currentFactoryId: number) {
@@ -81,17 +75,13 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
     return ''
   }
 
-  const write = repeatableWrite()
-  /** By factory, the partnerships that it had before the first try: none of them is the new one. */
-  const former = new Map<number, Set<number>>()
-  const isLeft = useIsLeft()
-  let isInDoubt = false
+  /** Pressing again after a lost answer does no harm: the back-end refuses a second partnership with the same store. */
   async function save(): Promise<boolean> {
     failure.value = complaint()
     const store = verified.value
     if (failure.value || !store) return false
     const { siteId, storeId } = ids.value
-    const sent = {
+    const partnership = {
       ...form,
       client_site_id: siteId,
       client_store_id: storeId,
@@ -101,38 +91,14 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
       end_time: null,
       remark: '',
     }
-    const readCustomers = async () => (await getFactoryCustomerOverview(sent.factory_id)).rows
-    const name = `新增合作门店“${store.client_store_name}”`
-    forget(name)
-    try {
-      const known =
-        former.get(sent.factory_id) ??
-        new Set((await readCustomers()).flatMap(({ stores }) => stores.map(({ partner_id }) => partner_id)))
-      former.set(sent.factory_id, known)
-      await write(
-        () => addFactoryPartner(sent),
-        async () => {
-          const stores = (await readCustomers()).find(({ site_id }) => site_id === siteId)?.stores ?? []
-          const isThis = ({ partner_id, store_name, partner_code }: FactoryCustomerStore) =>
-            !known.has(partner_id) && store_name === store.client_store_name && partner_code === sent.partner_code
-          return stores.find(isThis)?.partner_id
-        },
-        // The overview doesn't tell the price plan, so a partner that is found counts only if every try has sent the
-        // same.
-        sent,
-      )
-    } catch (error) {
-      failure.value = errorText(error, '建立合作失败')
-      if (isLeft()) remind(`${name}：${failure.value}`, { type: 'error', about: name })
-      if (!isRefusal(error)) {
-        isInDoubt = true
-        added()
-      }
-      return false
-    }
-    ElMessage.success('合作门店已建立，请配置服务映射')
-    added()
-    return true
+    return carryOut({
+      act: () => addFactoryPartner(partnership),
+      done: '合作门店已建立，请配置服务映射',
+      failure: '建立合作失败',
+      name: `新增合作门店“${store.client_store_name}”`,
+      show: text => (failure.value = text),
+      reload: added,
+    })
   }
 
   function chooseFactory(id: number): void {
@@ -140,8 +106,5 @@ export function useNewPartner(start: PartnerStart, added: () => void) {
     form.price_plan_id = undefined
   }
 
-  /** A save without an answer may have succeeded since the list was last read, so it is read again. */
-  const close = () => void (isInDoubt && added())
-
-  return reactive({ form, plans, failure, verified, verifying, ids, chooseFactory, verify, save, close })
+  return reactive({ form, plans, failure, verified, verifying, ids, chooseFactory, verify, save })
 }
