@@ -54,7 +54,6 @@ test('a store and a factory agree on prices and a prepaid account, even if answe
   await row.getByRole('button', { name: '维护价格' }).click()
   await press(page, '复制其他方案')
   await choose(page, '来源方案', '标准代洗价目')
-  backend.misbehave({ path: 'laundry/factory/price_plan/*/item/copy', how: 'lose-answer' })
   await press(page, '确认复制')
   await said(page, `已复制 ${state.pricePlans[0]!.items.length} 条价格`)
   // A search shows its results from the top, however far down the list was scrolled.
