@@ -19,19 +19,13 @@ test('the printer driver is found from the print settings, and downloaded comple
   const saved = await readFile(join(program.downloads, '打印机驱动.zip'))
   expect(saved.equals(driver.bytes())).toBe(true)
 
-  // If the download fails after the user has left the screen, a reminder says so.
+  // If the download fails after the user has left the screen, the message names the file.
   backend.misbehave({ path: 'laundry/knowledge/access/*/attachment/*/download', how: { refuse: '文件正在更新' } })
   const refuse = await holdBack(page, /attachment\/\d+\/download/)
   await press(page, '免费下载')
   await openScreen(page, '首页')
   await refuse()
-  const refusal = page.getByText('下载“打印机驱动.zip”：文件正在更新')
-  await refusal.waitFor()
-  await openScreen(page, '资料')
-  const card = page.getByRole('article').filter({ hasText: '打印机驱动下载' })
-  await card.getByRole('button', { name: '免费下载' }).click()
-  await program.answerDialog('保存')
-  await refusal.waitFor({ state: 'detached' })
+  await page.getByText('下载“打印机驱动.zip”：文件正在更新').waitFor()
 })
 
 test('a course is read for free and paid for once, and its file is then downloaded at once', async () => {

@@ -2,7 +2,6 @@ import { ElMessage } from 'element-plus'
 import { reactive, ref, shallowRef } from 'vue'
 import { downloadKnowledgeAttachment, getKnowledgeAttachments, type KnowledgeAttachment } from '../../api/knowledge'
 import { errorText } from '../../common/values/errorText'
-import { forget, remind } from '../../common/reminders/remind'
 import { useIsLeft } from '../../common/deeds/useIsLeft'
 import { unknownFailure } from '../materialCard'
 
@@ -29,11 +28,10 @@ export function useDownloads(storeId: () => number) {
   let last: Promise<unknown> = Promise.resolve()
 
   const isLeft = useIsLeft()
-  const deedOf = (name: string) => `下载“${name}”`
   function fail(name: string, error: unknown): void {
     const text = errorText(error, unknownFailure)
-    if (isLeft()) remind(`${deedOf(name)}：${text}`, { type: 'error', about: deedOf(name) })
-    else ElMessage.error(text)
+    // On another screen a bare failure would seem to be about what is shown there.
+    ElMessage.error(isLeft() ? `下载“${name}”：${text}` : text)
   }
 
   async function save(document: number, { id, name }: KnowledgeAttachment, store: number): Promise<void> {
@@ -46,7 +44,6 @@ export function useDownloads(storeId: () => number) {
   /** Downloads a file after the earlier ones. None is left out, since it may just have been paid for. */
   function download(document: number, attachment: KnowledgeAttachment, store = storeId()): Promise<void> {
     const run = async () => {
-      forget(deedOf(attachment.name))
       attachmentId.value = attachment.id
       await save(document, attachment, store).catch(error => fail(attachment.name, error))
       attachmentId.value = 0
@@ -59,7 +56,6 @@ export function useDownloads(storeId: () => number) {
   /** Downloads the file that was asked for, or the only one, or offers a choice. The list is always read anew. */
   async function start(intent: DownloadIntent, title: string): Promise<void> {
     documentId.value = intent.documentId
-    forget(deedOf(title))
     const store = storeId()
     try {
       const all = (await getKnowledgeAttachments(intent.documentId, store)) ?? []
