@@ -18,14 +18,13 @@ export interface FileChoice {
   attachments: KnowledgeAttachment[]
 }
 
-/** Brings files to the disk, one after another. */
+/** Brings files to the disk, one at a time: meanwhile the buttons for others are locked. */
 export function useDownloads(storeId: () => number) {
   /** The document whose download was started: while its files are looked up, and while the wanted one is downloaded. */
   const documentId = ref(0)
   /** The file that is being downloaded. */
   const attachmentId = ref(0)
   const choice = shallowRef<FileChoice | null>(null)
-  let last: Promise<unknown> = Promise.resolve()
 
   const isLeft = useIsLeft()
   function fail(name: string, error: unknown): void {
@@ -41,16 +40,10 @@ export function useDownloads(storeId: () => number) {
     if (saved) ElMessage.success(`${fileName ?? name} 下载成功`)
   }
 
-  /** Downloads a file after the earlier ones. None is left out, since it may just have been paid for. */
-  function download(document: number, attachment: KnowledgeAttachment, store = storeId()): Promise<void> {
-    const run = async () => {
-      attachmentId.value = attachment.id
-      await save(document, attachment, store).catch(error => fail(attachment.name, error))
-      attachmentId.value = 0
-    }
-    const done = last.then(run)
-    last = done
-    return done
+  async function download(document: number, attachment: KnowledgeAttachment, store = storeId()): Promise<void> {
+    attachmentId.value = attachment.id
+    await save(document, attachment, store).catch(error => fail(attachment.name, error))
+    attachmentId.value = 0
   }
 
   /** Downloads the file that was asked for, or the only one, or offers a choice. The list is always read anew. */
