@@ -55,14 +55,6 @@ test('a photo taken out of the folder is no longer asked about, and goes on when
   expect(await store.pending()).toMatchObject([{ status: 'failed', resume_from: 'pending' }])
 })
 
-test('photos are saved in the order in which they were taken, and before anything else goes on', async () => {
-  const ended: string[] = []
-  const save = (size: number) => store.save(request, jpeg(size)).then(() => ended.push(`${size} bytes`))
-  const list = () => store.list(scope).then(() => ended.push('list'))
-  await Promise.all([save(1000), list(), save(2000), save(3000)])
-  expect(ended).toEqual(['1000 bytes', '2000 bytes', '3000 bytes', 'list'])
-})
-
 test('of two requests from the same state only the first one counts', async () => {
   const { photo_id: photoId } = await store.save(request, jpeg())
   const results = await Promise.allSettled([1, 2].map(() => store.transition(scope, photoId, uploadSteps[0])))

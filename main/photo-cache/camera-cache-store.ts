@@ -149,7 +149,7 @@ export class CameraCacheStore {
     const bytes = photoBytes(content)
     const owner = normalizeSaveRequest(request)
     requirePhoto(bytes)
-    const write = async () => {
+    return this.enqueue(async () => {
       const { availableBytes } = await this.info()
       // There must also be room for the photo's record: the task file is written anew beside the old one.
       const reserve = Math.max(taskWriteReserveBytes, this.known?.content.length ?? 0)
@@ -168,9 +168,7 @@ export class CameraCacheStore {
         throw error
       }
       return task
-    }
-    // Goes first, since somebody waits with the next garment in hand. Uploads can wait.
-    return this.enqueue(write, true)
+    })
   }
 
   async list(scope: unknown): Promise<CameraPhotoTask[]> {
