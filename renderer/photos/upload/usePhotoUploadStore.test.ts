@@ -41,19 +41,6 @@ test.each<Partial<CameraPhotoTask>>([
   expect(tries).toHaveLength(3)
 })
 
-test('while the records can’t be read nobody is told that no photo waits, and they are read again', async () => {
-  const listCameraPhotoTasks = vi.fn(async () => [waiting]).mockRejectedValueOnce(new Error('文件正被其他程序占用'))
-  const uploads = openPage({
-    transitionCameraPhotoTask: vi.fn(() => new Promise<never>(() => {})),
-    listCameraPhotoTasks,
-  })
-  uploads.start()
-  await vi.advanceTimersByTimeAsync(1000)
-  expect(uploads).toMatchObject({ isUnread: true, tasks: [] })
-  await vi.advanceTimersByTimeAsync(30_000)
-  expect(uploads).toMatchObject({ isUnread: false, tasks: [waiting] })
-})
-
 test('a photo whose file vanishes while it is sent is shown as the host has recorded it, and not sent again', async () => {
   let stored = waiting
   const gone: CameraPhotoTask = { ...waiting, status: 'failed', last_error_code: 'LOCAL_FILE_MISSING' }

@@ -1,6 +1,6 @@
-import { useEventListener, useIntervalFn } from '@vueuse/core'
+import { useEventListener } from '@vueuse/core'
 import { defineStore } from 'pinia'
-import { computed, effectScope, ref, shallowReactive, shallowRef, watch, type EffectScope } from 'vue'
+import { computed, effectScope, shallowReactive, shallowRef, watch, type EffectScope } from 'vue'
 import type { CameraPhotoScope, CameraPhotoTask } from '../../../bridge/desktop-api'
 import { authorizeFactoryOrderPhotoUpload, confirmFactoryOrderPhotoUpload } from '../../api/factory'
 import { authorizeOrderPhotoUpload, confirmOrderPhotoUpload } from '../../api/photos'
@@ -44,8 +44,6 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
 
   /** Photos that wait, and those that have arrived since the program was opened. */
   const tasks = shallowRef<readonly CameraPhotoTask[]>([])
-  /** The host couldn't read its records, so an empty list doesn't mean that nothing waits. */
-  const isUnread = ref(false)
   /** Percent by photo id. */
   const progress = shallowReactive(new Map<string, number>())
 
@@ -171,18 +169,13 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
     ]
   }
 
-  /** Tries again what has failed too often during an outage. */
-  function beginNewRound(): void {
+  /** Also tries again what has failed too often during an outage. */
+  async function resumeAccessibleScopes(): Promise<void> {
+    await Promise.allSettled(accessibleScopes().map(refreshScope))
     for (const task of tasks.value.filter(canGoOn)) {
       newRounds.add(task.photo_id)
       goOn(task.photo_id)
     }
-  }
-
-  async function resumeAccessibleScopes(): Promise<void> {
-    const listings = await Promise.allSettled(accessibleScopes().map(refreshScope))
-    isUnread.value = listings.some(({ status }) => status === 'rejected')
-    beginNewRound()
   }
 
   /** Sends all photos that wait. Resolves when none is being sent any more; without a network that is at once. */
@@ -199,11 +192,10 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
     running = effectScope(true)
     running.run(() => {
       useEventListener(window, 'online', resumeAccessibleScopes)
-      useIntervalFn(() => isUnread.value && resumeAccessibleScopes(), 30_000)
       watch(() => JSON.stringify(accessibleScopes()), resumeAccessibleScopes, { immediate: true })
       watch(
         () => terminal.isConnected,
-        isConnected => isConnected && beginNewRound(),
+        isConnected => isConnected && resumeAccessibleScopes(),
       )
     })
   }
@@ -216,7 +208,6 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
 
   return {
     tasks,
-    isUnread,
     progress,
     arrived,
     start,
