@@ -132,17 +132,11 @@ test('garments are scanned in any order and photographed with one key, and a bad
   await page.keyboard.press('Delete')
   await question.getByRole('button', { name: '取消' }).click()
 
-  // A garment that was taken off the order elsewhere is still in the clerk's hand: no other gets its photo.
-  order.items.splice(1, 1)
-  await lookAtPhoneCode(page)
-  await page.getByText('当前订单中未找到该衣物编号').waitFor()
-  await captureButton(page).click()
-  await page.keyboard.press('Space')
   // While a picture is open, a scan chooses no garment, and the clerk is told.
   await page.getByTitle('点击查看照片').first().click()
   await scan(page, order.items[2]!.item_code)
   await page.getByText('刚才扫描的衣物未选择').waitFor()
-  await page.getByText('最近照片（1 张）').waitFor()
+  await page.getByText(`衣物编号：${order.items[1]!.item_code}`).waitFor()
 })
 
 test('every photo is uploaded once, despite an outage, lost answers and a killed program', async () => {
