@@ -118,30 +118,26 @@ test('two workers check in one bag, each sees what the other has done, and open 
   await openScreen(page, '入厂')
   await page.getByText('已扫描 0 / 5 件').waitFor()
 
-  // After a return to the screen, earlier scans that are still unanswered are counted, too.
-  const answer = await holdBack(page, /\/scan$/, { times: 1 })
   await scan(page, `L1:S102:${next.items[0]!.item_code}`)
-  await openScreen(page, '加工')
-  await openScreen(page, '入厂')
-  await page.getByText('已扫描 0 / 5 件').waitFor()
-  await complete.click()
-  await answer()
-  await page.getByText('计划 5 件，当前已扫描 1 件。').waitFor()
-  await page.getByRole('button', { name: '继续扫码' }).click()
   await page.getByText('已扫描 1 / 5 件').waitFor()
   await named.waitFor({ state: 'detached' })
 
-  // A garment that is checked in while the bag is being read again is counted as well.
+  // A garment that is checked in while its bag is being opened again is counted as well.
+  const bags = page.getByRole('dialog').getByRole('listitem')
+  const { factory_order_no, handovers } = backend.state.factoryOrders.at(-1)!
   const letSignIn = await holdBack(page, /\/scan$/, { times: 1 })
   await scan(page, `L1:S102:${next.items[1]!.item_code}`)
-  await openScreen(page, '加工')
-  await openScreen(page, '入厂')
-  await page.getByText('已扫描 1 / 5 件').waitFor()
-  const readAgain = await holdBack(page, /handover\/\d+$/, { answered: true, times: 1 })
-  await Promise.all([page.waitForRequest(/handover\/\d+$/), letSignIn()])
+  const openAgain = await holdBack(page, /handover\/\d+$/, { answered: true, times: 1 })
+  await page.getByRole('button', { name: '切换批次' }).click()
+  await Promise.all([
+    page.waitForRequest(/handover\/\d+$/),
+    bags.filter({ hasText: factory_order_no }).getByRole('button').click(),
+  ])
+  await letSignIn()
+  await openAgain()
+  await page.getByText('已扫描 2 / 5 件').waitFor()
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
   await scan(page, `L1:S102:${next.items[2]!.item_code}`)
-  await page.getByText('已扫描 3 / 5 件').waitFor()
-  await readAgain()
   await page.getByText('已扫描 3 / 5 件').waitFor()
 
   // Whoever leaves before the question about the count isn't asked on the next screen: it could seem to be about another
@@ -174,18 +170,13 @@ test('two workers check in one bag, each sees what the other has done, and open 
   const letLast = await holdBack(page, /\/scan$/, { times: 1 })
   await scan(page, `L1:S102:${next.items[4]!.item_code}`)
   await page.getByRole('button', { name: '切换批次' }).click()
-  const bags = page.getByRole('dialog').getByRole('listitem')
-  await bags
-    .filter({ hasNotText: backend.state.factoryOrders.at(-1)!.factory_order_no })
-    .first()
-    .click()
+  await bags.filter({ hasNotText: factory_order_no }).first().click()
   await page.getByText(/^已扫描 0 /).waitFor()
   await letLast()
   await page.getByText('等待核验').waitFor({ state: 'detached' })
   expect(await page.getByRole('status').filter({ hasText: next.items[4]!.item_code }).count()).toBe(0)
 
   // A count that a colleague has just completed is reported as done.
-  const { factory_order_no, handovers } = backend.state.factoryOrders.at(-1)!
   await page.getByRole('button', { name: '切换批次' }).click()
   await bags.filter({ hasText: factory_order_no }).click()
   await page.getByText('已扫描 5 / 5 件').waitFor()

@@ -1,5 +1,5 @@
 import { ElMessage } from 'element-plus'
-import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import {
   completeFactoryHandover,
   type FactoryHandover,
@@ -24,9 +24,6 @@ import { isRecentFactoryScan, type RecentFactoryScan } from '../factoryScan'
 import { type ScanOutcome, useScanQueue } from '../scanning/useScanQueue'
 import { isCounted, isDifference, isHere, knowsScan, type RowFilter, scanOutcome, takesGarments } from './sheetRules'
 
-/** Resolves when the scans of earlier visits to this screen have been answered. */
-let earlierScans = Promise.resolve()
-
 /** Checks garments into the factory, bag by bag: they are scanned against the sheet that the store has sent along. */
 export function useCheckIn() {
   const auth = useAuthStore()
@@ -50,10 +47,6 @@ export function useCheckIn() {
   const isLeft = useIsLeft()
   const isOpen = ({ id }: FactoryHandover) => !isLeft() && sheet.value?.id === id
   const queue = useScanQueue('入厂扫码失败')
-  const scansBefore = earlierScans
-  onScopeDispose(() => (earlierScans = scansBefore.then(queue.settled)))
-  // The sheet may have been read before those scans were carried out, so it is read again.
-  void scansBefore.then(() => opened.value && bag.reload())
   /** The last scan of a planned garment. If the label of another one is read twice, its warning must stay. */
   let recent: RecentFactoryScan | null = null
   const filter = ref<RowFilter>('all')
@@ -160,7 +153,7 @@ export function useCheckIn() {
     if (!id || !canComplete.value || completing.value) return
     completing.value = true
     try {
-      await Promise.all([scansBefore, queue.settled()])
+      await queue.settled()
       // Colleagues scan into the same sheet, and may have closed it.
       const counted = await look(id).catch(() => sheet.value)
       // If the look failed, this is the open sheet, which may be another bag's by now.
