@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { FactoryHandover, FactoryHandoverItem, HandoverScanStatus } from '../../api/factory'
-import { isCounted, knowsScan, rowFilters, scanOutcome, visibleRows } from './sheetRules'
+import { knowsScan, rowFilters, scanOutcome, visibleRows } from './sheetRules'
 
 const names = { PLANNED: '待扫描', SCANNED: '已签收', MISSING: '缺失', EXTRA: '额外衣物', REJECTED: '拒收' }
 const row = (scan_status: HandoverScanStatus, item_code: string, service_name = '大衣') =>
@@ -36,14 +36,3 @@ test.each([
   expect(knowsScan(sheet('SENT', ...rows), code)).toBe(isKnown)
   expect(scanOutcome(sheet('SENT', ...rows), code)).toEqual({ type, text })
 })
-
-test.each([
-  { before: 'SENT', found: sheet('SENT', row('PLANNED', 'a')), is: false },
-  { before: 'SENT', found: sheet('DIFF', row('MISSING', 'a')), is: true },
-  { before: 'SENT', found: sheet('DIFF', row('EXTRA', 'a')), is: true },
-  { before: 'DIFF', found: sheet('DIFF', row('EXTRA', 'a')), is: false },
-  { before: 'DIFF', found: sheet('DIFF', row('MISSING', 'a')), is: true },
-  { before: 'DIFF', found: sheet('RECEIVED', row('EXTRA', 'a')), is: true },
-])('a count without an answer, $before before and $found.status now: done is $is', ({ before, found, is }) =>
-  expect(isCounted(found, before)).toBe(is),
-)

@@ -39,17 +39,6 @@ export function visibleRows(rows: readonly FactoryHandoverItem[], filter: RowFil
 export const takesGarments = (sheet?: FactoryHandover) =>
   !!sheet?.can_receive && !['RECEIVED', 'CLOSED', 'CANCELLED'].includes(sheet.status)
 
-/**
- * Whether an attempt to end the count has succeeded, told from the sheet as it is now and its state `before`. If that
- * was DIFF already, success makes it RECEIVED, unless garments are still missing. Then it changes nothing, so the
- * attempt passes for done.
- */
-export const isCounted = ({ status, items = [] }: FactoryHandover, before: string) =>
-  status === 'RECEIVED' ||
-  (status === 'DIFF' &&
-    !items.some(passes.pending) &&
-    (before !== 'DIFF' || items.some(({ scan_status }) => scan_status === 'MISSING')))
-
 const scannedRow = ({ items = [] }: FactoryHandover, code: string) =>
   items.find(({ item_code }) => isScanOf(code, item_code))
 

@@ -22,7 +22,7 @@ import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import { isRecentFactoryScan, type RecentFactoryScan } from '../factoryScan'
 import { type ScanOutcome, useScanQueue } from '../scanning/useScanQueue'
-import { isCounted, isDifference, isHere, knowsScan, type RowFilter, scanOutcome, takesGarments } from './sheetRules'
+import { isDifference, isHere, knowsScan, type RowFilter, scanOutcome, takesGarments } from './sheetRules'
 
 /** Checks garments into the factory, bag by bag: they are scanned against the sheet that the store has sent along. */
 export function useCheckIn() {
@@ -183,8 +183,8 @@ export function useCheckIn() {
     const closed = await actOrLook(
       id,
       () => completeFactoryHandover(id),
-      // A refusal may mean that a colleague has closed the sheet already.
-      (found, isRefused) => (isRefused ? found.status === 'RECEIVED' : isCounted(found, status)),
+      // A refusal may mean that a colleague has closed the sheet already. Without an answer, a new state is a success.
+      (found, isRefused) => found.status === 'RECEIVED' || (!isRefused && found.status !== status),
     )
     show(closed)
     tell(closed)
