@@ -112,12 +112,11 @@ test('scanned garments leave together and only once, even if answers get lost', 
   await leave.click()
   await yes.click()
   await page.getByText('网络连接失败').waitFor()
-  // The garment that is taken off the list now leaves all the same, and the worker has to know.
-  await page.getByRole('row').filter({ hasText: first.items[0]!.item_code }).getByRole('button').click()
+  // They leave all the same, and the next try finds them gone.
   await backend.catchUp()
   await leave.click()
   await yes.click()
-  await page.getByText('上次确认的 2 件衣物已出厂，回店交接单已生成').waitFor()
+  await page.getByText('2 件衣物已出厂，回店交接单已生成').waitFor()
   await order.getByText(first.bag.factory_order_no).waitFor({ state: 'hidden' })
 
   // A message that comes once the worker has left names its order: the screen may show another one by then.

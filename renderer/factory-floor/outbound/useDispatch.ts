@@ -178,67 +178,54 @@ export function useDispatch() {
         danger: true,
       })
       if (!isSure) return
+      const done = `${size} 件衣物已出厂，回店交接单已生成`
       const isDone = await carryOut({
         act: () => send(leaving, list),
         // Without its number, the message would seem to be about the order that is open by now.
-        done: text => (list === verified.value ? text : `${factory_order_no}：${text}`),
+        done: () => (list === verified.value ? done : `${factory_order_no}：${done}`),
         failure: '确认出厂失败，请检查衣物状态后重试',
         name: `确认出厂 ${factory_order_no}`,
         number: factory_order_no,
         busy: sending,
       })
       if (!isDone) return
-      if (list !== verified.value) count()
-      else if (list.size) reload()
-      else refresh()
+      if (list === verified.value) refresh()
+      else count()
     } finally {
       confirming.value = false
     }
   }
 
   /**
-   * What was sent and hasn't left yet, try by try. If an answer was lost, it may still leave. The largest try comes first:
-   * once it was carried out, the garments of smaller ones may have left with it.
-   */
-  let tries: OutboundItem[][] = []
-
-  /**
    * The back-end takes either all garments or none, and refuses those that have left already. So after a failure
-   * whatever no longer waits is taken off the list, or every further try would be refused, too. Returns what the user is
-   * told: perhaps an earlier try was carried out, and the list has changed since.
+   * whatever no longer waits is taken off the list, or every further try would be refused, too.
    */
-  async function send({ factory_order_id }: OutboundItem, list: Verified): Promise<string> {
+  async function send({ factory_order_id }: OutboundItem, list: Verified): Promise<void> {
     const factory_id = auth.currentFactoryId
     const sent = [...list.values()]
-    tries = [sent, ...tries].sort((one, other) => other.length - one.length)
+    const codes = sent.map(({ qr_code }) => qr_code)
     const codesOf = async (mode: 'pending' | 'out') => {
       const items = await allRows(page => getFactoryOutboundItems({ mode, factory_id, factory_order_id, ...page }))
       return new Set(items.map(({ qr_code }) => qr_code))
     }
-    const codes = sent.map(({ qr_code }) => qr_code)
-    const left = await byTheBooks(
-      () => confirmFactoryOutbound(factory_order_id, codes).then(() => sent),
+    await byTheBooks<unknown>(
+      () => confirmFactoryOutbound(factory_order_id, codes),
       async () => {
         const stay = await codesOf('pending')
         const gone = sent.filter(({ qr_code }) => !stay.has(qr_code))
         if (!gone.length) return undefined
         const out = await codesOf('out')
-        const left = tries.find(items => items.every(({ qr_code }) => out.has(qr_code)))
-        if (!left) strike(gone, list)
-        return left
+        if (codes.every(code => out.has(code))) return true
+        strike(gone, list)
+        return undefined
       },
     )
-    tries = []
-    for (const { factory_order_item_id, item_code } of left) {
-      list.delete(factory_order_item_id)
-      // Scanned once more while it was being sent, it was said not to count.
-      queue.dismiss(item_code)
-    }
-    return `${left === sent ? '' : '上次确认的 '}${left.length} 件衣物已出厂，回店交接单已生成`
+    list.clear()
+    // Those that were scanned once more meanwhile were said not to count.
+    for (const { item_code } of sent) queue.dismiss(item_code)
   }
 
   function strike(gone: readonly OutboundItem[], list: Verified): void {
-    tries = []
     for (const { factory_order_item_id, qr_code } of gone) {
       list.delete(factory_order_item_id)
       queue.add(qr_code, async () => notWaiting)
