@@ -117,17 +117,12 @@ test('garments are scanned in any order and photographed with one key, and a bad
   expect(await picture.getAttribute('src')).toBe(address)
   await page.keyboard.press('Escape')
 
-  // Another photo arrives while the order is being read for the question. Nobody is asked about the one before it.
+  // Until the order has been read again, nobody is asked about the photo before the newest one.
   const showLast = await holdBack(page, /laundry\/order\/\d+$/)
-  const showOneBefore = await holdBack(page, /laundry\/order\/\d+$/, { times: 2 })
   await takePhoto(page)
   await page.getByText('已上传 5').waitFor()
-  const arriveLast = await holdBack(page, /upload-authorize$/)
-  await takePhoto(page)
   await page.keyboard.press('Delete')
-  await arriveLast()
-  await page.getByText('已上传 6').waitFor()
-  await Promise.all([page.getByText('最新一张照片尚未上传完成').waitFor(), showOneBefore()])
+  await page.getByText('最新一张照片尚未上传完成').waitFor()
   await showLast()
   await page.keyboard.press('Delete')
   await question.getByRole('button', { name: '取消' }).click()

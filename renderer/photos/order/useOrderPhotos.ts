@@ -105,27 +105,16 @@ export function useOrderPhotos(garments: OrderGarments, camera: Camera) {
   /** A photo of the garment has arrived since the order was last read, so the last shown one may not be the newest. */
   const isOutOfDate = () => notAmong(images.value, tasks.value).some(task => task.server_image_id)
 
-  const askToWait = () => void ElMessage.warning('最新一张照片尚未上传完成，请稍后再删除')
-
   async function deleteLast(): Promise<void> {
     const { current } = garments
-    if (!canDelete.value || !current || taking.busy) return
-    if (isOutOfDate()) {
-      const { data } = garments.loaded
-      await taking.whileDeleting(() => garments.refresh())
-      if (garments.current?.id !== current.id) return
-      if (isOutOfDate()) {
-        // Either the next photo has arrived meanwhile, or the order couldn't be read, and the clerk was told so.
-        if (garments.loaded.loading || garments.loaded.data !== data) askToWait()
-        return
-      }
-    }
     const image = lastPhoto.value
-    if (!image) return
+    if (!canDelete.value || !current || !image || taking.busy) return
     const coming = tasks.value.filter(task => isComing(task, image))
-    if (coming.length) {
-      askToWait()
+    if (coming.length || isOutOfDate()) {
+      ElMessage.warning({ message: '最新一张照片尚未上传完成，请稍后再删除', grouping: true })
       for (const { photo_id } of coming) void uploads.uploadTask(photo_id, true).catch(() => {})
+      // After an upload the order is read again by itself, but that may have failed.
+      if (!garments.loaded.loading) void garments.refresh()
       return
     }
     await askAndDelete(current, image)
