@@ -1,4 +1,4 @@
-import { ElMessage, type MessageHandler } from 'element-plus'
+import { ElMessage } from 'element-plus'
 import { computed, reactive, ref, shallowReactive } from 'vue'
 import type { CameraPhotoSaveRequest } from '../../../bridge/desktop-api'
 import { errorText } from '../../common/values/errorText'
@@ -19,14 +19,6 @@ interface Texts {
 }
 
 const busyTexts = { capturing: '正在处理照片…', saving: '正在安全保存到本机…' }
-
-let notice: MessageHandler | undefined
-
-/** Replaces the last such message: with a photo every second, they would cover the picture. */
-function tellSaved(text: string): void {
-  notice?.close()
-  notice = ElMessage.success(text)
-}
 
 /**
  * Saves photos on this computer. They are sent in the background, so nobody waits for the network. Nor does the next
@@ -59,7 +51,8 @@ export function usePhotoTaking(texts: Texts, currentId: () => number) {
       const task = await desktop.saveCameraPhoto(owner, await jpeg.arrayBuffer())
       previews.keep(task.photo_id, jpeg)
       uploads.addTask(task)
-      tellSaved(texts.saved)
+      // With a photo every second, single messages would cover the picture.
+      ElMessage.success({ message: texts.saved, grouping: true })
       forget(about)
     } catch (error) {
       remind(`${about}：${errorText(error, texts.failure)}`, { type: 'error', about, number: item_code })
