@@ -22,8 +22,8 @@ test('scanned garments leave together and only once, even if answers get lost', 
   const { page, backend } = program
   const first = wash(backend.state, 12)
   const second = wash(backend.state, 1)
-  // Two requests of the screen fail, and either the home screen's count or the scan's first look-up.
-  backend.misbehave({ path: 'laundry/factory/outbound', how: '500-empty', times: 3 })
+  // Three requests of the screen fail, and either the home screen's count or the scan's first look-up.
+  backend.misbehave({ path: 'laundry/factory/outbound', how: '500-empty', times: 4 })
   await openScreen(page, '出厂')
   await page.getByRole('button', { name: '重试' }).waitFor()
   await scan(page, second.codes[0]!)

@@ -41,9 +41,7 @@ export function useDispatch() {
   const pending = (query: { limit: number; page?: number; factory_order_id?: number; qr_code?: string }) =>
     getFactoryOutboundItems({ mode: 'pending', factory_id: auth.currentFactoryId, page: 1, ...query })
 
-  /** One request for two purposes: how many garments wait, and with which order to begin. */
-  let anyRequest: ReturnType<typeof pending> | undefined
-  const anyWaiting = () => (anyRequest ??= pending({ limit: 1 }).finally(() => (anyRequest = undefined)))
+  const anyWaiting = () => pending({ limit: 1 })
 
   const waiting = useCount(anyWaiting)
   const goneToday = useCount(() =>
@@ -104,8 +102,6 @@ export function useDispatch() {
 
   /** Reads the open order again, or the next one if nothing of it waits any more. */
   function refresh(): void {
-    // A request that is still under way was sent before this, so its answer may be outdated.
-    anyRequest = undefined
     void open(order.value, { orNext: true })
     count()
   }
