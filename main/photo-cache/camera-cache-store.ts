@@ -152,8 +152,8 @@ export class CameraCacheStore {
     return this.enqueue(async () => {
       const { availableBytes } = await this.info()
       // There must also be room for the photo's record: the task file is written anew beside the old one.
-      const reserve = Math.max(taskWriteReserveBytes, this.known?.content.length ?? 0)
-      if (availableBytes < bytes.length + reserve) throw new Error('本地磁盘空间不足，无法保存照片')
+      const needed = bytes.length + taskWriteReserveBytes
+      if (availableBytes < needed) throw new Error('本地磁盘空间不足，无法保存照片')
       const tasks = await this.recoverStore()
       const photoId = randomUUID()
       const relativePath = photoPath(photoId, owner)
