@@ -1,5 +1,5 @@
 import { ElMessage } from 'element-plus'
-import { computed, onScopeDispose, reactive, ref, shallowReactive, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import { confirmFactoryOutbound, getFactoryOutboundItems, type OutboundItem } from '../../api/outbound'
 import { allRows } from '../../common/lists/allRows'
 import { actOrFind, byTheBooks } from '../../common/deeds/actOrFind'
@@ -10,7 +10,6 @@ import { onWorkplaceChange } from '../../common/onWorkplaceChange'
 import { useLoaded } from '../../common/useLoaded'
 import { useNamedLoss } from '../../common/deeds/useLeaveQuestion'
 import { usePagedList } from '../../common/lists/usePagedList'
-import { useToday } from '../../common/values/useToday'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import { type ScanOutcome, useScanQueue } from '../scanning/useScanQueue'
@@ -53,8 +52,6 @@ export function useDispatch() {
       start_time: new Date().setHours(0, 0, 0, 0) / 1000,
     }),
   )
-
-  watch(useToday(), goneToday.load)
 
   /** The order that was asked for, null for whichever waits. Once its garments are read, `work` has the shown one. */
   const wanted = shallowRef<OutboundItem | null>(null)
