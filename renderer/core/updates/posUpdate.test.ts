@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { installPostponed, type DesktopApi, type UpdateProgress } from '../../../bridge/desktop-api'
 import { formatBytes } from './formatBytes'
 
@@ -77,40 +77,6 @@ test('a dismissed release is shown again only if it is asked for, forced, import
   expect(await Promise.all([next.checkForPosUpdate(true), next.checkForPosUpdate(false)])).toEqual([true, true])
   expect(next.state.dialogVisible).toBe(true)
   expect(checkPosUpdate).toHaveBeenCalledTimes(7)
-})
-
-test('by itself, the dialog opens only in a pause of typing, and not while an order is in hand', async () => {
-  vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
-  checkPosUpdate.mockResolvedValue(found())
-  const { initializePosUpdater, showPosUpdateDialog, postponePosUpdate, state } = await openPage()
-  const type = () => dispatchEvent(new KeyboardEvent('keydown', { key: 'a' }))
-  type()
-  await initializePosUpdater()
-  await vi.advanceTimersByTimeAsync(1500)
-  type()
-  await vi.advanceTimersByTimeAsync(1500)
-  expect(state.dialogVisible).toBe(false)
-  await vi.advanceTimersByTimeAsync(600)
-  expect(state.dialogVisible).toBe(true)
-
-  // A dialog that the user has opened meanwhile doesn't open again by itself.
-  type()
-  await initializePosUpdater()
-  showPosUpdateDialog()
-  postponePosUpdate()
-  await vi.advanceTimersByTimeAsync(3000)
-  expect(state.dialogVisible).toBe(false)
-
-  // Behind the dialog of a forced update nobody could put the order in hand on hold.
-  checkPosUpdate.mockResolvedValue(found({}, true))
-  globalThis.lostByLeaving = '已选的 1 件衣物不会保留。'
-  await initializePosUpdater()
-  await vi.advanceTimersByTimeAsync(9000)
-  expect(state.dialogVisible).toBe(false)
-  globalThis.lostByLeaving = ''
-  await vi.advanceTimersByTimeAsync(2000)
-  expect(state.dialogVisible).toBe(true)
 })
 
 test('downloads, installs, and installs again after waiting for photos', async () => {

@@ -30,22 +30,6 @@ export const posUpdate = {
 }
 const { state } = posUpdate
 
-/**
- * How long nobody must have typed before the update dialog opens by itself: it takes the cursor, and would get what is
- * being typed. It also waits while there is unsaved work, such as an order in hand: a forced update can't be closed, so
- * the order couldn't even be put on hold any more.
- */
-const typingPause = 2000
-let lastKeyAt = -Infinity
-addEventListener('keydown', ({ timeStamp }) => (lastKeyAt = timeStamp), { capture: true })
-
-let opening: ReturnType<typeof setTimeout> | undefined
-function openInPause(): void {
-  const wait = globalThis.lostByLeaving ? typingPause : lastKeyAt + typingPause - performance.now()
-  if (wait > 0) opening = setTimeout(openInPause, wait)
-  else state.dialogVisible = true
-}
-
 /** The normal release of which the user doesn't want to be reminded. Only one is remembered. */
 const dismissedVersionKey = 'laundry-pos-dismissed-normal-update'
 
@@ -70,7 +54,6 @@ const updateContext = shareRun(async (): Promise<UpdateContext> => {
 /** True when a release is available. The check at start-up keeps quiet about one that the user dismissed. */
 export const checkForPosUpdate = shareRun(async (manual: boolean): Promise<boolean> => {
   if (isBusy()) throw new Error('正在更新，请稍后再检查')
-  clearTimeout(opening)
   state.phase = 'checking'
   state.error = ''
   try {
@@ -84,8 +67,7 @@ export const checkForPosUpdate = shareRun(async (manual: boolean): Promise<boole
     state.dontRemind = false
     state.phase = available ? 'available' : 'current'
     if (!available) state.dialogVisible = false
-    else if (manual) state.dialogVisible = true
-    else if (force_update || !isDismissed(release)) openInPause()
+    else if (manual || force_update || !isDismissed(release)) state.dialogVisible = true
     return available
   } catch (error) {
     if (!isBusy()) {
@@ -102,7 +84,6 @@ export async function initializePosUpdater(): Promise<void> {
 }
 
 export function showPosUpdateDialog(): void {
-  clearTimeout(opening)
   if (state.release) state.dialogVisible = true
 }
 
