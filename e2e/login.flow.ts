@@ -190,5 +190,5 @@ test('a new clerk binds a mobile number and changes the password', async () => {
   await page.getByText('新密码可能已经生效').waitFor()
   await press(page, '确认修改')
   await page.getByText('欢迎登录').waitFor()
-  await page.getByText('新密码可能已经生效').waitFor()
+  await page.getByText('修改密码：登录已失效，请重新登录；上次没有收到答复').waitFor()
 })

@@ -41,10 +41,6 @@ export const isRefusal = (error: unknown): boolean =>
 /** No answer tells whether the request was carried out. It may not even have been sent. */
 export const isUnanswered = (error: unknown): boolean => error instanceof ApiError && !isRefusal(error)
 
-/** The failure ends the login, and the screen that made the request is left. */
-export const endsLogin = (error: unknown): boolean =>
-  error instanceof ApiError && (error.code === 401 || error.status === 401)
-
 export interface RequestOptions {
   params?: object
   responseType?: 'arraybuffer'
