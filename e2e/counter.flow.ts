@@ -56,29 +56,6 @@ test("a guest's garments are put into the basket with the keyboard, with their c
   await page.getByRole('button', { name: '开单备注：周五来取' }).waitFor()
   // The next garment's name can be typed at once.
   await expect.poll(() => search.evaluate(isFocused)).toBe(true)
-  // A later press beside the field, made because the dialog was slow to open, leaves the cursor in it, too. After a while
-  // such a press is no second try, and takes the cursor out of the field.
-  const mouse = await page.context().newCDPSession(page)
-  for (const [seconds, leavesCursor] of [
-    [0.9, true],
-    [2, false],
-  ] as const) {
-    const [box, start] = [
-      await page.getByRole('button', { name: '开单备注：周五来取' }).boundingBox(),
-      Date.now() / 1000,
-    ]
-    const place = { x: box!.x + 20, y: box!.y + 20, button: 'left', clickCount: 1 } as const
-    const click = async (timestamp: number) => {
-      await mouse.send('Input.dispatchMouseEvent', { type: 'mousePressed', timestamp, ...place })
-      await mouse.send('Input.dispatchMouseEvent', { type: 'mouseReleased', timestamp, ...place })
-    }
-    await click(start)
-    await expect.poll(() => remark.evaluate(isFocused)).toBe(true)
-    await click(start + seconds)
-    expect(await remark.evaluate(isFocused)).toBe(leavesCursor)
-    await page.getByRole('button', { name: '取消' }).click()
-    await remark.waitFor({ state: 'hidden' })
-  }
 
   expect(await page.getByRole('listitem').allInnerTexts()).toEqual([
     expect.stringMatching(/普通 \| 干洗 \| 标准洗护 \| 24小时\n酒红 · 油渍\n重污去渍\n¥33.00\n1/),

@@ -24,14 +24,14 @@ function offerOf(aim: EventTarget | null): string {
  * first button is still in its place.
  */
 export function ignoreStrayClicks(): void {
-  let last = { aim: null as EventTarget | null, offer: '', x: 0, y: 0, time: 0 }
+  let last = { aim: null as EventTarget | null, offer: '', x: 0, y: 0 }
   let isStray = false
   const early = { capture: true }
 
   addEventListener(
     'mousedown',
     event => {
-      const { detail, target, clientX: x, clientY: y, timeStamp: time } = event
+      const { detail, target, clientX: x, clientY: y } = event
       const aim = aimOf(target)
       const offer = offerOf(aim)
       const stands = () => aimOf(document.elementFromPoint(last.x, last.y)) === last.aim
@@ -40,18 +40,9 @@ export function ignoreStrayClicks(): void {
       // A third click on what the second one has hit by mistake is as stray as that.
       const counts = aim === last.aim ? !isStray && offer === last.offer : stands()
       isStray = detail > 1 && (isFading || !counts)
-      // People press a button again if nothing seems to happen, and by then its dialog may lie over it. The buttons and
-      // fields of the dialog still take the cursor, and after a moment everything does: a name that was typed counts only
-      // once its field is left.
-      const isCovered =
-        time - last.time < 1500 &&
-        last.aim instanceof HTMLButtonElement &&
-        last.aim !== aim &&
-        document.elementsFromPoint(x, y).includes(last.aim) &&
-        !(aim instanceof Element && aim.matches('button, label, input, textarea'))
-      last = { aim, offer, x, y, time }
+      last = { aim, offer, x, y }
       // The press would take the cursor away from the fields of a dialog or screen that has just opened.
-      if (isStray || isCovered) event.preventDefault()
+      if (isStray) event.preventDefault()
     },
     early,
   )
