@@ -9,7 +9,7 @@ interface Stroke {
   rest: number
 }
 
-const keyNames: Partial<Record<string, string>> = { '⏎': 'Enter', '⇥': 'Tab', '^': 'Control', '⇧': 'Shift' }
+const keyNames: Partial<Record<string, string>> = { '⏎': 'Enter', '^': 'Control', '⇧': 'Shift' }
 const keysOf = (text: string) => [...text].map(char => keyNames[char] ?? char)
 const scanner = (text: string, ...pauses: number[]): Stroke[] =>
   keysOf(text).map((key, at) => ({ key, pause: pauses[at % pauses.length]!, rest: 1 }))
@@ -25,7 +25,6 @@ test.each<{ typed: string; strokes: Stroke[]; code: string | null }>([
   { typed: 'a slot code at 5 ms a key', strokes: scanner('CS1-001⏎', 5), code: 'CS1-001' },
   { typed: 'a bar code at 50 ms a key, on a clock of 16 ms', strokes: scanner('690123⏎', 47, 47, 62), code: '690123' },
   { typed: 'a hanger of three digits, on that clock', strokes: scanner('471⏎', 16, 32, 16), code: '471' },
-  { typed: 'a code that ends with Tab', strokes: scanner('471⇥', 12), code: '471' },
   { typed: 'a code of two parts', strokes: scanner('0169^10A⏎', 5), code: '016910A' },
   {
     typed: 'a code held up behind a capital',

@@ -11,7 +11,7 @@ const shortestCode = 3
 export interface Press {
   /** The key may begin a code: what was typed before doesn't belong to it. */
   isFirst: boolean
-  /** The key is the Enter or Tab with which a scanner ends a code. */
+  /** The key is the Enter with which a scanner ends a code. */
   endsCode: boolean
   /** With `endsCode`, the whole code. Some scanners send two Enters: for the second one it is empty. */
   code: string
@@ -83,8 +83,7 @@ export function scanRecognition() {
   return { press, release }
 }
 
-/** Most scanners end a code with Enter, some with Tab. */
-const isEnd = ({ key, code }: Key) => /^(Enter|Tab)$/.test(key) || /(Enter|Tab)$/.test(code)
+const isEnd = ({ key, code }: Key) => key === 'Enter' || code.endsWith('Enter')
 
 /**
  * Scanners press these for a capital, a ":", or the separator between two parts of a code. They type nothing

@@ -78,27 +78,3 @@ test('a code that is scanned into the middle of the former one replaces it', asy
   await vi.runAllTimersAsync()
   expect(taken).toEqual(['CS1-002'])
 })
-
-test.each([
-  { isComposing: false, lines: 1 },
-  // The input method still has to write the code, and would write it twice.
-  { isComposing: true, lines: 0 },
-])(
-  'a Tab after a code makes $lines lines in a long text where isComposing is $isComposing',
-  async ({ isComposing, lines }) => {
-    vi.useFakeTimers()
-    onTestFinished(() => void vi.useRealTimers())
-    document.body.innerHTML = '<textarea></textarea>'
-    const field = document.querySelector('textarea')!
-    const made: string[] = []
-    field.addEventListener('beforeinput', event => {
-      made.push(event.inputType)
-      event.preventDefault()
-    })
-    for (const key of [...'CS1-001', 'Tab']) {
-      field.dispatchEvent(new KeyboardEvent('keydown', { key, isComposing, bubbles: true, cancelable: true }))
-    }
-    await vi.runAllTimersAsync()
-    expect(made).toHaveLength(lines)
-  },
-)

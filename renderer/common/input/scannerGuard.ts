@@ -4,10 +4,9 @@ import { charOf, handedEnter, isHanded, recognise } from './scanRecognition'
 import { isList, isLongText, isTextField, refusesCodes, takerOf, takesCodes, type TextField } from './scanTakers'
 
 /**
- * A scanner types wherever the cursor is and ends with Enter or Tab, some with two of them. In the whole program that
- * key presses no button, answers no question and submits no form. The code goes to the field or screen that takes it.
- * Number fields and lists that it was typed into get back what they held, and the user is told of a code that nobody
- * takes.
+ * A scanner types wherever the cursor is and ends with Enter, some with two of them. In the whole program that key
+ * presses no button, answers no question and submits no form. The code goes to the field or screen that takes it. Number
+ * fields and lists that it was typed into get back what they held, and the user is told of a code that nobody takes.
  */
 export function guardAgainstScans(): void {
   /** What is being typed now. Only its end tells whether it is a code. */
@@ -32,8 +31,8 @@ export function guardAgainstScans(): void {
     const { target, isComposing } = event
     // The next code may begin before this one is delivered.
     const { isLate, restores } = typing
-    if (code && isLongText(target) && !refusesCodes(target)) endLine(event, target)
-    else refuse(event)
+    const endsLine = code && isLongText(target) && !refusesCodes(target)
+    if (!endsLine) refuse(event)
     // Of a scanner's two Enters the second one ends no code.
     if (!code) return
     if (isComposing) await endOfWord(target)
@@ -48,18 +47,6 @@ interface Typing {
   isLate: boolean
   /** By field: a function that puts back what a number field or a list held before. */
   restores: Map<EventTarget, () => void>
-}
-
-/**
- * After a code in a long text, Tab begins a new line as Enter does. Otherwise it would move the cursor to the next
- * field, and the next code would go there.
- */
-function endLine(event: KeyboardEvent, text: HTMLElement): void {
-  // An input method still has to write the code, and would write it twice.
-  if (event.isComposing || !/Tab$/.test(event.code || event.key)) return
-  refuse(event)
-  const line = new InputEvent('beforeinput', { inputType: 'insertLineBreak', bubbles: true, cancelable: true })
-  if (text.dispatchEvent(line)) document.execCommand('insertLineBreak')
 }
 
 const isBusy = (target: EventTarget | null) => target instanceof HTMLElement && target.ariaBusy === 'true'
