@@ -124,6 +124,11 @@ test('a new clerk binds a mobile number and changes the password', async () => {
   await offer()
   expect(await binding.count()).toBe(0)
   await page.reload()
+  // Who doesn't want that now clicks beside it.
+  await binding.waitFor()
+  await page.mouse.click(100, 800)
+  await binding.waitFor({ state: 'hidden' })
+  await page.reload()
   await binding.getByRole('button', { name: '立即绑定' }).click()
   await binding.getByPlaceholder('请输入要绑定的手机号').fill('13800010099')
   await binding.getByRole('button', { name: '获取验证码' }).click()
