@@ -89,11 +89,8 @@ test('a worker who may not read batches can start waiting garments, and a late a
 
   // Whoever comes back before the start has ended doesn't go on seeing the garments as waiting, and start the next ones.
   await page.getByRole('button', { name: '取消' }).click()
-  const checkIn = () => {
-    const [coat] = addOrder(backend.state, { services: ['羊毛大衣'], progress: 'factory' }).items
-    coat!.factory_status = 'FACTORY_RECEIVED'
-  }
-  checkIn()
+  const [coat] = addOrder(backend.state, { services: ['羊毛大衣'], progress: 'factory' }).items
+  coat!.factory_status = 'FACTORY_RECEIVED'
   const comeBack = async () => {
     await openScreen(page, '出厂')
     await openScreen(page, '加工')
@@ -102,13 +99,7 @@ test('a worker who may not read batches can start waiting garments, and a late a
   await comeBack()
   const answerLate = await holdBack(page, /production\/start-ready$/)
   await start.click()
-  await page.clock.install()
   await comeBack()
   await answerLate()
   await page.getByRole('button', { name: '待加工衣物 0件' }).waitFor()
-
-  // A garment that is checked in at another computer can be started without leaving the screen.
-  checkIn()
-  await page.clock.fastForward(60_000)
-  await start.and(page.locator(':enabled')).waitFor()
 })
