@@ -276,8 +276,9 @@ test('home and reports that stay open over midnight continue with the new day', 
   const offered = page.locator('.el-date-table td.available')
   const count = await offered.count()
   await page.clock.fastForward(24 * 3_600_000)
-  await expect.poll(() => last.inputValue()).not.toBe(before)
   await expect.poll(() => offered.count()).not.toBe(count)
+  // The report keeps its days until others are chosen.
+  expect(await last.inputValue()).toBe(before)
 })
 
 test('a notice opens its screen only while its reader waits for it, and no notice disappears unread', async () => {
