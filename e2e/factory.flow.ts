@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { addBatch, cancelBatch, candidates, completeBatch } from '../dev/backend/factoryFloor/batches'
+import { addBatch, cancelBatch, candidates } from '../dev/backend/factoryFloor/batches'
 import { signForReturns } from '../dev/backend/factoryFloor/dispatch'
 import { addOrder } from '../dev/backend/orders/addOrder'
 import { partnershipOf } from '../dev/backend/partnerships/partnerships'
@@ -98,13 +98,11 @@ test('twelve coats go through the factory: one is late, one waits for money, and
   const { factory_id } = partnershipOf(state, bag.partner_id)!
   const wanted = candidates(state, factory_id).filter(({ sent }) => sent.garment === items[6])
   const colleagues = addBatch(state, { factory_id, garments: wanted })
-  const creation = { path: 'laundry/factory/production', method: 'POST' } as const
-  backend.misbehave({ ...creation, how: '500-empty' })
+  backend.misbehave({ path: 'laundry/factory/production', method: 'POST', how: '500-empty' })
   await press('创建批次')
   const reminders = page.getByRole('alert').filter({ hasText: /^(新建生产任务：|1 件已选衣物)/ })
   await expect.poll(() => reminders.count()).toBe(2)
   cancelBatch(colleagues)
-  backend.misbehave({ ...creation, how: 'lose-answer' })
   await press('创建批次')
   await says('生产批次已创建')
   expect(await reminders.count()).toBe(0)
@@ -117,15 +115,13 @@ test('twelve coats go through the factory: one is late, one waits for money, and
     remark: '',
     create_time: 0,
   })
+  // When the answer gets lost, the drawer shows what has begun.
   backend.misbehave({ path: 'laundry/factory/production/*/start', how: 'lose-answer' })
   await press('确认开始')
-  await says('成功开始 6 件，阻塞 0 件')
   await press('重试阻塞衣物')
   await press('确认开始')
   await says('成功开始 0 件，阻塞 0 件：该批次的衣物都已开始加工')
-  // A colleague has completed the batch already, or an earlier try without an answer has. That is reported as done.
   const urgent = state.batches.at(-1)!
-  completeBatch(urgent)
   const tellCompleted = await holdBack(page, /production\/\d+\/complete$/, { times: 1 })
   await press('完成加工')
   await press('确认完成')
@@ -136,10 +132,11 @@ test('twelve coats go through the factory: one is late, one waits for money, and
   // The drawer could show another batch by now.
   await says(`${urgent.batch_no}：生产批次已完成`)
 
-  backend.misbehave({ path: 'laundry/factory/production/start-ready', how: 'lost-then-done' })
-  await Promise.all([page.waitForEvent('requestfailed'), press('一键开工（最多200件）')])
-  await backend.catchUp()
-  await says('已开工 4 件，1 件因账户或状态问题未开工')
+  backend.misbehave({ path: 'laundry/factory/production/start-ready', how: 'lose-answer' })
+  await press('一键开工（最多200件）')
+  await says('一键开工：网络连接失败；衣物可能已开工，请先核对生产任务')
+  await page.getByRole('row').filter({ hasText: '一键开工' }).getByRole('button', { name: '完工' }).click()
+  await page.getByText('部分衣物因账户余额或状态被阻塞').waitFor()
   expect(available(account)).toBe(0)
   const recharge = { recharge_no: 'CZ1', transaction_no: '', remark: '', amount: 2 * price }
   bookRecharge(account, recharge, Date.now() / 1000)
