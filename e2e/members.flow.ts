@@ -147,14 +147,16 @@ test('even if answers are late or lost, the member that the dialog shows is rech
   await openMembers(page)
   await find(page, first.mobile)
 
-  // The clerk opens the recharge before the search for the next member is answered. It must be for that member.
+  // Until the search for the next member is answered, the clerk can neither choose nor recharge one of before.
   const showNext = await holdBack(page, /laundry\/member\?/)
   await type(page, second.mobile)
   await page.keyboard.press('Enter')
-  // Until the search is answered, the members of the former search can't be chosen.
   await page.locator('.rows button').first().click({ force: true })
-  await press(page, '充值')
+  await hero(page).locator('button').click({ force: true })
   await showNext()
+  await hero(page).getByText(second.mobile).waitFor()
+  expect(await page.getByRole('dialog').count()).toBe(0)
+  await press(page, '充值')
   await dialog(page, '会员充值登记').getByText(second.mobile).waitFor()
   await page.getByLabel('充值金额（元）').fill('100')
   await page.getByText('我已确认门店实际收到 ¥ 100.00').click()

@@ -52,11 +52,10 @@ export function useMemberDialogs(members: Members) {
     const before = openings.value
     awaited.value++
     try {
-      const asked = await members.whoIsMeant()
-      if (!asked) return void ElMessage.warning('请先选择会员')
+      const asked = members.selected?.member_id
       const needed = await read()
-      const member = await members.whoIsMeant()
-      if (needed === undefined || member?.member_id !== asked.member_id || isElsewhere(before)) return
+      const member = members.selected
+      if (needed === undefined || !member || member.member_id !== asked || isElsewhere(before)) return
       const next = open(member, needed)
       if (next) show(next)
     } finally {

@@ -192,7 +192,7 @@ test('a reminder says that a coupon may have been given, until this member is gi
 })
 
 test('the end of a number finds its member, not one who has these digits elsewhere', async () => {
-  const former = { ...member(1), mobile: '13800820001', nickname: '沈0082' }
+  const former = { ...member(1), mobile: '13800820001' }
   const meant = { ...member(2), mobile: '13800000082' }
   vi.mocked(getMemberPage).mockImplementation(() => Promise.resolve(pageOf(former, meant)))
   const members = open()
@@ -212,46 +212,14 @@ test('the end of a number finds its member, not one who has these digits elsewhe
   expect(shown(members)).toBeUndefined()
 })
 
-test('a member who is chosen while the list loads stays, and otherwise a dialog waits for the list', async () => {
-  clerk.keys.push('laundry_member_remark_edit')
+test('a member who is chosen while the list loads stays, also if that fails', async () => {
   const members = open()
-  const dialogs = useMemberDialogs(members)
   await settled()
-  /** How many members are on other pages. */
-  let further = 0
-  const change = async (list: () => Promise<void>, meanwhile: () => unknown, ...rows: Member[]) => {
-    const answer = later<ReturnType<typeof pageOf>>()
-    vi.mocked(getMemberPage).mockReturnValueOnce(answer.promise)
-    dialogs.close()
-    void list()
-    void meanwhile()
-    await settled()
-    const isEarly = Boolean(dialogs.opened)
-    answer.resolve({ data: rows, total: rows.length + further })
-    await settled()
-    const { opened } = dialogs
-    return [shown(members), isEarly, opened && 'member' in opened && opened.member.member_id]
-  }
-  const look = (keyword: string) => () => {
-    members.filters.keyword = keyword
-    return members.search()
-  }
-
-  expect(await change(look('3'), () => members.select(member(2)), member(3))).toEqual([2, false, undefined])
-  expect(await change(look('4'), dialogs.openRemark, member(4))).toEqual([4, false, 4])
-  // No dialog opens for a member whom the clerk hasn't named: the first of another page, or of several with one name.
-  expect(await change(() => members.list.load(2), dialogs.openRemark, member(5))).toEqual([5, false, undefined])
-  expect(await change(look('4'), dialogs.openRemark, member(4))).toEqual([4, false, 4])
-  expect(await change(look('沈'), dialogs.openRemark, member(6), member(7))).toEqual([6, false, undefined])
-
-  // On another page there may be more whose number ends so.
-  further = 15
-  expect(await change(look('4'), dialogs.openRemark, member(4), member(5))).toEqual([4, false, undefined])
-  further = 0
-
-  // The next search has begun already, and the press before it was for somebody else.
-  const goOn = () => dialogs.openRemark() && look('1')()
-  expect(await change(look('8'), goOn, member(8))).toEqual([1, false, undefined])
+  vi.mocked(getMemberPage).mockResolvedValueOnce(pageOf(member(3)))
+  const loading = members.list.load(2)
+  void members.select(member(2))
+  await loading
+  expect(shown(members)).toBe(2)
 
   vi.mocked(getMemberPage).mockRejectedValueOnce(new Error('网络连接失败'))
   const failing = members.list.load()

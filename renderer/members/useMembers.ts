@@ -38,7 +38,7 @@ export function useMembers() {
   }
 
   const tabs = useMemberTabs(rights, () => selected.value?.member_id)
-  const { selected, awaitList, whoIsMeant, select, begin } = useShownMember({
+  const { selected, awaitList, select, begin } = useShownMember({
     list,
     readMember,
     put,
@@ -124,7 +124,6 @@ export function useMembers() {
     filters,
     list,
     selected,
-    whoIsMeant,
     tabs,
     select,
     search: list.search,
