@@ -167,22 +167,11 @@ test('the form for a care remark begins with what a colleague has added since th
 
 test('a reminder says that a coupon may have been given, until this member is given it again', async () => {
   const saves = useProfileSaves(open())
-  const issue = (to: number) => saves.issueCoupon(member(to), 5, saves.beginCouponIssue(member(to)))
+  const issue = (to: number) => saves.issueCoupon(member(to), 5)
   vi.mocked(issueMemberCoupon).mockRejectedValueOnce(new Error('网络连接失败')).mockResolvedValue()
   expect([await issue(1), reminderLines.value.length]).toEqual([false, 1])
   expect([await issue(2), reminderLines.value.length]).toEqual([true, 1])
   expect([await issue(1), reminderLines.value.length]).toEqual([true, 0])
-
-  // A clerk who leaves the screen meanwhile and comes back doesn't give it twice either.
-  const answer = later<void>()
-  vi.mocked(issueMemberCoupon).mockReturnValueOnce(answer.promise)
-  const first = issue(1)
-  const again = useProfileSaves(open()).beginCouponIssue(member(1))
-  expect(again.busy).toBe(true)
-  answer.resolve()
-  expect([await first, await saves.issueCoupon(member(1), 5, again)]).toEqual([true, true])
-  const [sent, sentAgain] = vi.mocked(issueMemberCoupon).mock.calls.slice(-2)
-  expect(sentAgain).toEqual(sent)
 
   // Once the screen was left, another customer may be served. The text says who has got the coupon.
   scope.stop()

@@ -9,21 +9,12 @@ import type { Members } from '../useMembers'
 import { memberLine } from '../memberTexts'
 import { profileOf } from './profileOf'
 
-interface CouponIssue {
-  busy: boolean
-  /** The request number of each coupon: however often its button is pressed, it is given once. */
-  numbers: Map<number, string>
-}
-
-/** The last opening of the coupon dialog for each member. These outlive the screen. */
-const couponIssues = new Map<number, CouponIssue>()
-
 /**
  * Saves for dialogs that can be closed before the answer comes. The clerk is told how it ended all the same, and the
  * next opening waits for it, so that two saves don't overtake each other.
  */
 export function useProfileSaves(members: Members) {
-  const saving = reactive({ profile: false, newMemberOrRemark: false })
+  const saving = reactive({ profile: false, newMemberOrRemark: false, coupon: false })
 
   async function add(nickname: string, make: () => Promise<Member>, isLeft: () => boolean): Promise<boolean> {
     const isAdded = await carryOut({
@@ -76,35 +67,23 @@ export function useProfileSaves(members: Members) {
       busy: toRef(saving, 'newMemberOrRemark'),
     })
 
-  /** Called as the coupon dialog opens. If it was left while this member was given a coupon, it goes on with that. */
-  function beginCouponIssue({ member_id }: Member): CouponIssue {
-    const last = couponIssues.get(member_id)
-    if (last?.busy) return last
-    const issue = reactive<CouponIssue>({ busy: false, numbers: new Map() })
-    couponIssues.set(member_id, issue)
-    return issue
-  }
-
-  /** Without an answer the coupons tell whether it was given. Its number keeps another try from giving a second one. */
-  async function issueCoupon(member: Member, couponId: number, issue: CouponIssue): Promise<boolean> {
-    const { member_id } = member
-    const number = issue.numbers.get(couponId) ?? requestNumber()
-    issue.numbers.set(couponId, number)
+  /** Without an answer the coupons, which are read again, tell whether it was given. */
+  async function issueCoupon(member: Member, couponId: number): Promise<boolean> {
     let isIssued = false
     return carryOut({
       act: async () => {
-        await issueMemberCoupon(couponId, member_id, number)
+        await issueMemberCoupon(couponId, member.member_id, requestNumber())
         isIssued = true
       },
       failure: '发券失败',
       name: `给“${memberLine(member)}”发券`,
       advice: '；优惠券可能已发放，请核对优惠券列表后重试',
-      busy: toRef(issue, 'busy'),
+      busy: toRef(saving, 'coupon'),
       reload: () => void members.showTab(member, '优惠券', isIssued ? '优惠券已发放' : ''),
     })
   }
 
-  return reactive({ saving, add, edit, editRemark, beginCouponIssue, issueCoupon })
+  return reactive({ saving, add, edit, editRemark, issueCoupon })
 }
 
 export type ProfileSaves = ReturnType<typeof useProfileSaves>
