@@ -177,13 +177,6 @@ test('after a lost or late answer the price dialog shows what the back-end has s
   await openPrices(page, '羊绒大衣')
   await services.filter({ hasText: '羊绒大衣' }).waitFor()
   expect(await page.getByRole('cell', { name: '¥15.00' }).count()).toBe(0)
-  // The search is typed before the list can show its result.
-  const category = page.getByRole('navigation', { name: '服务分类' }).getByRole('button')
-  await category.filter({ hasText: '衬衫' }).click()
-  await page.getByLabel('服务项目名称或编码').fill('沙发套')
-  await page.getByText('未找到服务项目').waitFor()
-  await category.filter({ hasText: '全部服务' }).click()
-  await page.getByRole('heading', { name: '沙发套', exact: true }).waitFor()
   await openPrices(page, '斗篷大衣')
   await showEarlier()
   await press(page, '维护规格价格')

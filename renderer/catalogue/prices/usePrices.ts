@@ -107,14 +107,6 @@ export function usePrices() {
     void list.load(1)
   }
 
-  // Typing 沙发套 begins with 沙, which has already chosen 懒人沙发套. As soon as a service has exactly the typed name,
-  // it is chosen instead, even if the list of services comes later.
-  const isNamed = (name: string) => name.toLowerCase() === keyword.value.trim().toLowerCase()
-  watch(
-    () => services.value.find(({ service_name }) => isNamed(service_name))?.id,
-    id => id && !isNamed(service.value?.service_name ?? '') && selectService(id),
-  )
-
   function resetFilters(): void {
     scope.value = preferredScope()
     status.value = ''
