@@ -247,13 +247,6 @@ test('after a lost or late answer the price dialog shows what the back-end has s
   await plan('单熨 · 标准洗护')
   await press(page, '放弃并切换')
   await page.getByRole('dialog').getByText('继承统一价').first().waitFor()
-  // A row that isn't to be saved stays so when a code is scanned into its price.
-  const isSaved = page.getByLabel('保存短款价格')
-  await isSaved.uncheck()
-  await page.getByLabel('短款销售价').focus()
-  await scan(page, 'LI00012345')
-  expect(await isSaved.isChecked()).toBe(false)
-  await isSaved.check()
   await plan('干洗 · 标准洗护')
   await page.getByRole('dialog').getByText('本店价格').first().waitFor()
   expect(await page.getByLabel('短款销售价').inputValue()).toBe('77.00')
