@@ -254,7 +254,6 @@ test('an edited offer is not lost by a stray press, nor sold at its old price if
   const refuse = await holdBack(page, /marketing_activity\/\d+$/, { times: 1 })
   await save(page)
   await cross.click()
-  await answer(page, '关闭')
   // The same holds if the owner leaves the screen and comes back.
   await press(page, '会员')
   await press(page, '营销')
