@@ -47,7 +47,7 @@ const carryOutAction = (id: number, action: LifecycleAction) =>
   )
 
 /** Reads all pages of the list: the first tells how many there are, the others are requested together. */
-export async function readActivities() {
+async function readActivities() {
   const { data, total } = await getMarketingActivities({ page: 1, limit })
   const further = Array.from({ length: Math.ceil(total / limit) - 1 }, (_, at) =>
     getMarketingActivities({ page: at + 2, limit }),

@@ -102,8 +102,6 @@ export interface ActivityDraft {
   tiers: ActivityRechargeTier[]
   /** The parts as the editor showed them first, to recognise what was edited. */
   asOpened: Partial<ActivityParts>
-  /** Whether the draft was sent without getting an answer, and so may exist already. */
-  mayExist?: boolean
 }
 
 const noResources = () =>
@@ -270,25 +268,6 @@ export function fromParts({ recharge_tiers, limits, ...fields }: ActivityParts):
     scopes,
     recharge_tiers,
   }
-}
-
-/**
- * Whether a stored activity has the values that were sent. The back-end may write "5" as "5.0000", and an empty value
- * as null.
- */
-export const isAsSent = (sent: ActivityUpdate, detail: MarketingActivityDetail) =>
-  holds(updateOf(draftOf(detail)), sent)
-
-function holds(stored: unknown, sent: unknown): boolean {
-  if (typeof sent !== 'object' || !sent) return plain(stored) === plain(sent)
-  if (Array.isArray(sent) && !(Array.isArray(stored) && stored.length === sent.length)) return false
-  const fields = new Map(Object.entries(stored ?? {}))
-  return Object.entries(sent).every(([field, value]) => holds(fields.get(field), value))
-}
-
-function plain(value: unknown): string | number {
-  const text = String(value ?? '')
-  return /^\d+(\.\d+)?$/.test(text) ? Number(text) : text
 }
 
 /** The first thing that must be corrected before saving, with its field. The back-end checks the rest. */

@@ -8,24 +8,20 @@ import {
   type MarketingTemplate,
   updateMarketingActivity,
 } from '../../api/marketing'
-import { actOrFind } from '../../common/deeds/actOrFind'
 import { carryOut } from '../../common/deeds/carryOut'
 import { errorText } from '../../common/values/errorText'
 import { remindUntilRestart } from '../../common/reminders/remind'
 import { withoutScripts } from '../../common/sanitizeHtml'
 import { takeChanges } from '../../common/deeds/saveOver'
 import { useLatest } from '../../common/useLatest'
-import { isRefusal } from '../../core/client'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
-import { readActivities } from '../activities/useActivities'
 import { activityActions, activityTypeLabels } from '../vocabulary'
 import {
   type ActivityDraft,
   customDraft,
   draftOf,
   fromParts,
-  isAsSent,
   normalizeTemplate,
   offers,
   partsOf,
@@ -134,10 +130,15 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
   async function saveActivity(draft: ActivityDraft): Promise<boolean> {
     cleanText(draft)
     const saving = carryOut({
-      act: () => (draft.id ? update(draft.id, draft) : create(draft)),
+      act: () =>
+        draft.id
+          ? update(draft.id, draft)
+          : createMarketingActivity({ template_id: draft.template?.id ?? 0, ...updateOf(draft) }),
       done: draft.id ? '活动已更新' : '活动草稿已创建',
       failure: '活动保存失败',
       name: `保存活动「${draft.activity.activity_name}」`,
+      // Nobody is sold a draft, so a second one does no harm.
+      advice: draft.id ? '' : '。活动草稿可能已创建，再次保存后如有两份，请取消其中一份',
     })
     savings.set(draft.id, saving)
     const isDone = await saving
@@ -162,30 +163,6 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
   })
 }
 
-/**
- * Creates a draft. If no answer comes, it is looked for, now and before the next try, since a second press would create
- * a second draft. Who may not read the list can save all the same.
- */
-async function create(draft: ActivityDraft): Promise<void> {
-  const sent = updateOf(draft)
-  async function find(): Promise<number | undefined> {
-    for (const { id, status, activity_name } of await readActivities()) {
-      const isAlike = status === 'DRAFT' && activity_name === sent.activity.activity_name
-      if (isAlike && isAsSent(sent, await getMarketingActivity(id))) return id
-    }
-  }
-  const look = () => find().catch(error => (isRefusal(error) ? undefined : Promise.reject(error)))
-  try {
-    if (draft.mayExist && (await look())) return
-    await actOrFind<unknown>(() => createMarketingActivity({ template_id: draft.template?.id ?? 0, ...sent }), find)
-  } catch (error) {
-    if (isRefusal(error)) throw error
-    draft.mayExist = true
-    const text = errorText(error, '活动保存失败')
-    throw new Error(`${text}。活动草稿可能已创建，请先在“我的活动”中核对，避免重复创建。`, { cause: error })
-  }
-}
-
 /** Removes scripts, forms and frames that came in by the source view: customers' phones would run them. */
 function cleanText({ activity, asOpened }: ActivityDraft): void {
   if (activity.content === asOpened.content) return
@@ -199,9 +176,5 @@ function cleanText({ activity, asOpened }: ActivityDraft): void {
 async function update(id: number, draft: ActivityDraft): Promise<unknown> {
   const edits = takeChanges(partsOf(updateOf(draft)), draft.asOpened, offers)
   const now = partsOf(updateOf(draftOf(await getMarketingActivity(id))))
-  const sent = fromParts({ ...now, ...edits(now) })
-  return actOrFind<unknown>(
-    () => updateMarketingActivity(id, sent),
-    async () => isAsSent(sent, await getMarketingActivity(id)) || undefined,
-  )
+  return updateMarketingActivity(id, fromParts({ ...now, ...edits(now) }))
 }
