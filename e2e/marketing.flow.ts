@@ -198,23 +198,9 @@ test('a text pasted from a web page is saved with its pictures, but without its 
   await save(page)
   await page.getByText('活动内容中的脚本、表单和内嵌网页已移除').waitFor()
   await expect.poll(() => draft.content).toBe(styled)
-
-  // If the owner leaves the screen while a draft is being saved, it still appears in the list.
-  await press(page, '创建自定义活动')
-  await page.getByPlaceholder('请输入活动名称').fill('周末八八折')
-  await page.getByLabel('优惠值').fill('88')
-  const saveSlowly = await holdBack(page, /marketing_activity$/)
-  await save(page)
-  await page.evaluate(() => history.back())
-  await answer(page, '离开')
-  await press(page, '营销')
-  await tab(page, '我的活动')
-  await card(page, '会员码活动').waitFor()
-  await saveSlowly()
-  await card(page, '周末八八折').waitFor()
 })
 
-test('an edited offer is not lost by a stray press, nor sold at its old price if saving has failed', async () => {
+test('an edited offer is not lost by a stray press, nor does it take back what a colleague has changed', async () => {
   const program = await openProgram({ as: 'chain-owner' })
   const { page, backend } = program
   const activity = backend.state.activities.findLast(one => one.activity_name === '新客体验洗护')!
@@ -248,16 +234,10 @@ test('an edited offer is not lost by a stray press, nor sold at its old price if
   backend.misbehave({ method: 'PUT', path: 'laundry/marketing_activity/*', how: { refuse: '系统繁忙，请稍后重试' } })
   const refuse = await holdBack(page, /marketing_activity\/\d+$/, { times: 1 })
   await save(page)
+  // The save is refused after the drawer was closed. The message names the activity.
   await cross.click()
-  // The same holds if the owner leaves the screen and comes back.
-  await press(page, '会员')
-  await press(page, '营销')
-  await tab(page, '我的活动')
-  await act(page, '新客体验洗护', '恢复')
-  await answer(page, '恢复活动')
   await refuse()
-  await page.getByText('刚才的修改可能未保存，活动未恢复').waitFor()
-  expect(activity.stage).toBe('PAUSED')
+  await page.getByText('保存活动「新客体验洗护」：系统繁忙，请稍后重试').waitFor()
 
   // A colleague's new price is kept when something else is edited.
   await act(page, '新客体验洗护', '编辑')

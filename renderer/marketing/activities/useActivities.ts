@@ -59,8 +59,6 @@ async function readActivities() {
 export function useActivities(
   filters: { keyword: string; status: string },
   typeNames: () => MarketingActivityOptions['activity_types'] | undefined,
-  /** Waits for the last save of an activity, since what goes on sale must be what was entered last. */
-  isSaved: (id: number) => Promise<boolean>,
 ) {
   const auth = useAuthStore()
   const list = useLoaded(readActivities, '营销活动加载失败')
@@ -79,24 +77,14 @@ export function useActivities(
   const act = ({ id, name }: ActivityCard, action: LifecycleAction) => {
     const { label } = activityActions[action]
     const isFinal = action === 'cancel' || action === 'end'
-    const goesOnSale = action === 'publish' || action === 'resume'
     return confirmThen({
       title: `${label}确认`,
       text: `确认${label}活动「${name}」？`,
       yes: `${label}活动`,
       no: action === 'cancel' ? '返回' : undefined,
       danger: isFinal,
-      async act() {
-        try {
-          if (goesOnSale && !(await isSaved(id))) {
-            throw new Error(`刚才的修改可能未保存，活动未${label}，请核对后再${label}`)
-          }
-          await carryOutAction(id, action)
-        } finally {
-          // A refusal, too, means that the list on the screen is outdated.
-          void reload()
-        }
-      },
+      // A refusal, too, means that the list on the screen is outdated.
+      act: () => carryOutAction(id, action).finally(() => void reload()),
       done: `活动已${label}`,
       failure: `活动${label}失败`,
       name: `${label}活动「${name}」`,

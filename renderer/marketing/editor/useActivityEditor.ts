@@ -42,32 +42,12 @@ const emptyActivityOptions: MarketingActivityOptions = {
 interface EditorOptions {
   /** Called after a save: shows the activity in the list. */
   saved: () => unknown
-  /** Reads the list again: after a failed save, or when the screen was opened anew during the save. */
+  /** Reads the list again after a failed save. */
   unsure: () => unknown
 }
 
-/**
- * The last save of each activity; null stands for a new one. The drawer or the screen may be left during a save. Whoever
- * comes back must not edit or publish the old version, nor create the same draft again.
- */
-const savings = new Map<number | null, Promise<boolean>>()
-/**
- * Waits for the last save and tells whether it succeeded. A failure is told once: who asks again means what is stored.
- */
-async function isSaved(id: number | null): Promise<boolean> {
-  const outcome = (await savings.get(id)) ?? true
-  savings.delete(id)
-  return outcome
-}
-
-/**
- * Reads the list of the screen that was opened last. After a return to the screen, its list may be older than the save.
- */
-let reloadShown: EditorOptions['unsure'] = () => {}
-
 /** Opens activities in the drawer, one at a time, and saves them. */
 export function useActivityEditor({ saved, unsure }: EditorOptions) {
-  reloadShown = unsure
   const auth = useAuthStore()
   const permissions = usePermissionStore()
   const opened = shallowRef<{ number: number; draft: ActivityDraft }>()
@@ -84,7 +64,6 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
   /** Opens the editor. If several openings are under way, only the newest counts. */
   async function open(
     button: string,
-    id: number | null,
     make: () => ActivityDraft | Promise<ActivityDraft>,
     failure: string,
   ): Promise<void> {
@@ -92,7 +71,6 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
     try {
       const draft = await latest(async () => {
         await ensureActivityOptions()
-        await isSaved(id)
         return make()
       })
       if (!draft) return
@@ -105,7 +83,7 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
 
   const mayAdd = computed(() => permissions.hasPermission('laundry_marketing_activity_add'))
   const openCustomCreate = async () => {
-    if (mayAdd.value) await open('new', null, customDraft, '活动创建选项加载失败')
+    if (mayAdd.value) await open('new', customDraft, '活动创建选项加载失败')
   }
 
   async function handleTemplateUse(template: MarketingTemplate): Promise<void> {
@@ -117,19 +95,19 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
       return
     }
     const make = () => normalizeTemplate(template, auth.currentStoreId)
-    await open(`template-${template.id}`, null, make, '活动创建选项加载失败')
+    await open(`template-${template.id}`, make, '活动创建选项加载失败')
   }
 
   async function editActivity(id: number): Promise<void> {
     if (!permissions.hasAllPermissions(activityActions.edit.permissions)) return
     const read = async () => draftOf(await getMarketingActivity(id))
-    await open(`activity-${id}`, id, read, '活动详情加载失败')
+    await open(`activity-${id}`, read, '活动详情加载失败')
   }
 
   /** Saves the draft, and tells whether that succeeded. */
   async function saveActivity(draft: ActivityDraft): Promise<boolean> {
     cleanText(draft)
-    const saving = carryOut({
+    const isDone = await carryOut({
       act: () =>
         draft.id
           ? update(draft.id, draft)
@@ -140,9 +118,7 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
       // Nobody is sold a draft, so a second one does no harm.
       advice: draft.id ? '' : '。活动草稿可能已创建，再次保存后如有两份，请取消其中一份',
     })
-    savings.set(draft.id, saving)
-    const isDone = await saving
-    void (isDone && reloadShown === unsure ? saved() : reloadShown())
+    void (isDone ? saved() : unsure())
     return isDone
   }
 
@@ -156,7 +132,6 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
     handleTemplateUse,
     editActivity,
     saveActivity,
-    isSaved,
     close: () => (opened.value = undefined),
     /** Gives up an opening that is still under way. */
     cancelOpening: drop,
