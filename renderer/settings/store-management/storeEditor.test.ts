@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { addStore, getStoreDetail, getStoreList, type StoreListRow, updateStoreDetail } from '../../api/stores'
+import { addStore, getStoreList, type StoreListRow } from '../../api/stores'
 import { carryOut } from '../../common/deeds/carryOut'
 import { reminderLines } from '../../common/reminders/remind'
 import { ApiError } from '../../core/client'
@@ -11,15 +11,12 @@ import { useStoreEditor } from './useStoreEditor'
 vi.mock('../../api/stores', async actual => ({
   ...(await actual<object>()),
   addStore: vi.fn(),
-  getStoreDetail: vi.fn(),
   getStoreList: vi.fn(),
-  updateStoreDetail: vi.fn(),
 }))
 
 let stores: StoreListRow[] = []
 const row = (id: number, fields: Partial<EditedStore>) => ({ ...formOf(fields), id }) as StoreListRow
 beforeEach(() => {
-  vi.mocked(getStoreDetail).mockImplementation(async id => stores.find(store => store.id === id)!)
   vi.mocked(getStoreList).mockImplementation(async ({ page, limit, keyword }) => {
     const found = stores.filter(({ store_name }) => store_name.includes(keyword))
     return { data: found.slice((page - 1) * limit, page * limit), total: found.length }
@@ -33,39 +30,18 @@ test('a store of the same name, phone and address in another city stays as it is
   stores = [row(1, elsewhere)]
   const create = storeCreation()
   vi.mocked(addStore).mockRejectedValueOnce(new ApiError('网络连接失败'))
-  await expect(create(typed, ['08:00', '22:00'], false)).rejects.toThrow('网络连接失败')
-  await create(typed, ['08:00', '22:00'], false)
+  await expect(create(typed, ['08:00', '22:00'])).rejects.toThrow('网络连接失败')
+  await create(typed, ['08:00', '22:00'])
   expect(addStore).toHaveBeenCalledTimes(2)
-  expect(updateStoreDetail).not.toHaveBeenCalled()
 })
 
-test('a store whose answers were lost is found among hundreds, and takes what was typed since', async () => {
+test('a store whose answer was lost is found among hundreds', async () => {
   vi.mocked(addStore).mockReset().mockRejectedValue(new ApiError('网络连接失败'))
   stores = Array.from({ length: 230 }, (_, at) => row(at + 1, { ...elsewhere, store_name: `云织${at}店` }))
   const create = storeCreation()
-  const moved = { ...typed, address: '中山路 3 号' }
-  // Two versions were sent without an answer; it was the first one that arrived.
-  for (const form of [typed, moved]) {
-    await expect(create(form, ['08:00', '22:00'], false)).rejects.toThrow('网络连接失败')
-  }
+  await expect(create(typed, ['08:00', '22:00'])).rejects.toThrow('网络连接失败')
   stores.push(row(231, typed))
-  await create(moved, ['08:00', '22:00'], false)
-  expect(addStore).toHaveBeenCalledTimes(2)
-  expect(updateStoreDetail).toHaveBeenCalledExactlyOnceWith(231, expect.objectContaining({ address: '中山路 3 号' }))
-})
-
-test('leaving the drawer mid-save makes no second store; a refused one is sent again, despite a twin', async () => {
-  const annex = { ...typed, store_name: '云织分店' }
-  stores = [row(1, annex)]
-  vi.mocked(addStore)
-    .mockReset()
-    .mockImplementation(async () => stores.push(row(2, annex)))
-    .mockRejectedValueOnce(new ApiError('门店数量已达上限', 1))
-  const create = storeCreation()
-  await expect(create(annex, ['08:00', '22:00'], false)).rejects.toThrow('门店数量已达上限')
-  await create(annex, ['08:00', '22:00'], false)
-  await storeCreation()(annex, ['08:00', '22:00'], false)
-  expect(addStore).toHaveBeenCalledTimes(2)
+  await create(typed, ['08:00', '22:00'])
 })
 
 test('after a lost answer, a reminder says to check the list before creating the store again', async () => {

@@ -1,6 +1,6 @@
 import { addStore, buildStoreUpdatePayload, getStoreList, type StoreRecord } from '../../api/stores'
 import { findRow } from '../../common/lists/allRows'
-import { actOrFind } from '../../common/deeds/actOrFind'
+import { repeatableWrite } from '../../common/deeds/actOrFind'
 import { isAsTyped } from '../../common/deeds/isAsTyped'
 import type { Edits } from '../../common/deeds/saveOver'
 import { saveStoreRecord } from '../../common/deeds/saveStoreRecord'
@@ -42,37 +42,21 @@ export const editStore = (id: number, edited: Edits<EditedStore>, hours: Hours, 
     business_hours: weekOf(store.business_hours, hours, areHoursChanged),
   }))
 
-/** New stores that were created here, or may have been, also from drawers that were closed meanwhile. */
-const created: EditedStore[] = []
-
 /**
- * Creates the store of one drawer. Stores can't be deleted, so each try first looks for one that was created before: by
- * an earlier try that got no answer, or by another drawer with the same values. It gets what has been typed since.
+ * Makes the function with which one drawer creates a store. Stores can't be deleted, so if no answer comes, the store is
+ * looked for.
  */
 export function storeCreation() {
-  const unanswered: EditedStore[] = []
-  return async function create(form: EditedStore, hours: Hours, areHoursChanged: boolean): Promise<void> {
-    for (const earlier of new Set([...unanswered, ...created.filter(one => isAsTyped(form, one))])) {
-      const made = await findStore(earlier)
-      if (made) {
-        await editStore(made.id, () => form, hours, areHoursChanged)
-        return
-      }
-    }
+  const write = repeatableWrite()
+  return (form: EditedStore, hours: Hours): Promise<unknown> => {
     const store = buildStoreUpdatePayload(
       { store_code: '', store_name: '', wash_mode: 'LOCAL', is_recommend: 0, images: [] },
       { ...form, business_hours: weekOf([], hours, true) },
     )
-    await actOrFind<unknown>(
-      async () => {
-        await addStore(store)
-        created.push(form)
-      },
-      () => {
-        unanswered.push(form)
-        created.push(form)
-        return findStore(form)
-      },
+    return write<unknown>(
+      () => addStore(store),
+      () => findStore(form),
+      form,
     )
   }
 }

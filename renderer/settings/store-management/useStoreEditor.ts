@@ -57,7 +57,7 @@ export function useStoreEditor(row: StoreListRow | null, saveStore: SaveStore) {
       act: () =>
         row
           ? editStore(row.id, takeChanges(typed, filled, [place]), hours.value, areHoursChanged.value)
-          : createStore(typed, hours.value, areHoursChanged.value),
+          : createStore(typed, hours.value),
       done: row ? '门店信息已保存' : '门店已创建',
       failure: '保存失败，请稍后重试',
       name: subject,
