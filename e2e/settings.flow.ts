@@ -11,10 +11,8 @@ test("a chain's manager edits a store, and changes made on another computer are 
   await openScreen(page, '设置')
   const name = page.getByLabel('门店名称')
   const save = page.getByRole('button', { name: '保存设置' })
-  await name.fill('人民广场店')
   await page.getByRole('combobox', { name: '选择门店' }).click({ force: true })
   await page.getByRole('option', { name: '滨江店' }).click()
-  await page.getByText('“云织干洗人民广场旗舰店”的修改尚未保存，未生效').waitFor()
   await expect.poll(() => name.inputValue()).toBe('云织干洗滨江天地店')
 
   await name.fill('云织干洗滨江新天地店')

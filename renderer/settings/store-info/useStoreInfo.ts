@@ -61,13 +61,7 @@ export function useStoreInfo() {
     await selectStore((found.find(({ is_default }) => Number(is_default) === 1) ?? found[0])?.id ?? 0)
   }
 
-  const isUnsaved = computed(() => !!record.data && !isSent.value && isChanged())
-
   async function selectStore(id: number): Promise<void> {
-    // The other store's record takes the place of what was typed, for instance the hours of a holiday.
-    if (isUnsaved.value && !saving.value) {
-      ElMessage.warning(`“${record.data?.store_name}”的修改尚未保存，未生效`)
-    }
     selectedStoreId.value = id
     record.clear()
     logo.drop()
@@ -147,7 +141,7 @@ export function useStoreInfo() {
     form,
     hours,
     hoursMixed,
-    isUnsaved,
+    isUnsaved: computed(() => !!record.data && !isSent.value && isChanged()),
     logo,
     loadPage,
     /** A store was opened or renamed elsewhere on the page. */
