@@ -85,14 +85,6 @@ test('counter and pickup follow the order rules, and unknown settings in their r
   expect(orderSettings.get(102)).toEqual(stored)
 
   await debts.press('Enter')
-  backend.misbehave({ method: 'PUT', path: 'laundry/order/settings', how: { refuse: '系统繁忙，请稍后重试' } })
-  await press(page, '保存设置')
-  await page.getByText('系统繁忙，请稍后重试').waitFor()
-  await press(page, '打印设置')
-  await page.getByText('订单设置的修改尚未保存，未生效').waitFor()
-  await press(page, '订单设置')
-
-  await debts.press('Enter')
   // A double click turns the switch only once.
   await page.locator('.el-switch', { has: page.getByRole('switch', { name: '允许挂单' }) }).dblclick()
   // Somebody changes another rule on another computer.

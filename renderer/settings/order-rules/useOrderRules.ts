@@ -1,9 +1,8 @@
 import { ElMessage } from 'element-plus'
-import { computed, onScopeDispose, reactive, ref } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { getOrderSettings, saveOrderSettings, type OrderSettings } from '../../api/orderSettings'
 import { carryOut } from '../../common/deeds/carryOut'
 import { saveOver, takeChanges } from '../../common/deeds/saveOver'
-import { formChanges } from '../../common/deeds/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
 
 const defaults = (): OrderSettings => ({
@@ -25,14 +24,10 @@ export function useOrderRules() {
   const form = reactive(defaults())
   const saving = ref(false)
   let filled = defaults()
-  const { isChanged, beginAnew } = formChanges(() => form)
-  // The switches look as if they took effect at once, and other sections are opened without a question.
-  onScopeDispose(() => isChanged() && !saving.value && ElMessage.warning('订单设置的修改尚未保存，未生效'))
 
   function fill(settings: OrderSettings): void {
     filled = withDefaults(settings)
     Object.assign(form, withDefaults(settings))
-    beginAnew()
   }
 
   const stored = useLoaded(async () => {
@@ -66,8 +61,6 @@ export function useOrderRules() {
       failure: '订单设置保存失败，请稍后重试',
       name: '订单设置保存',
       busy: saving,
-      // Without an answer, the changes may be in effect. A reminder tells of the save.
-      reload: beginAnew,
     })
   }
 
