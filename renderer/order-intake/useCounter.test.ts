@@ -4,7 +4,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { createApp, defineComponent, h, nextTick } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { getEligibleMarketingEntitlements, getOrderCatalog, type OrderCatalog } from '../api/catalogue'
-import { convertHold, getHold, getHoldPage, saveHold, type OrderHold } from '../api/holds'
+import { convertHold, getHold, saveHold, type OrderHold } from '../api/holds'
 import { getMemberInfo, type Member } from '../api/members'
 import { getOrderSettings } from '../api/orderSettings'
 import { getAccessibleStores, type AccessibleStore } from '../api/stores'
@@ -57,7 +57,7 @@ let close = () => {}
 async function openCounter(address = '/order-create') {
   const pinia = createPinia()
   setActivePinia(pinia)
-  const keys = ['hold_add', 'hold_edit', 'hold_info', 'hold_list', 'hold_convert', 'coupon_options']
+  const keys = ['hold_add', 'hold_edit', 'hold_info', 'hold_convert', 'coupon_options']
   usePermissionStore().setMenus([{ menu_key: '', auth: keys.map(key => `laundry_order_${key}`) }])
   const router = createRouter({
     history: createMemoryHistory(),
@@ -91,7 +91,6 @@ beforeEach(() => {
   vi.mocked(getOrderSettings).mockResolvedValue({ order, pickup: { require_full_payment: true } })
   vi.mocked(getOrderCatalog).mockResolvedValue(orderCatalog)
   vi.mocked(getEligibleMarketingEntitlements).mockResolvedValue([])
-  vi.mocked(getHoldPage).mockResolvedValue({ data: [], total: 0, counts: {} })
 })
 afterEach(() => close())
 
@@ -533,7 +532,7 @@ describe('a hold', () => {
 
   test('leaves the counter free for the next customer', async () => {
     const { order } = await hold()
-    expect(saveHold).toHaveBeenCalledWith(expect.objectContaining({ member_id: 7, estimated_amount: '8.00' }))
+    expect(saveHold).toHaveBeenCalledWith(expect.objectContaining({ member_id: 7, estimated_amount: '8.00' }), 0)
     expect([order.items, order.hasCustomer, order.orderRemark]).toEqual([[], false, ''])
     expect(getOrderCatalog).toHaveBeenLastCalledWith(3, 0)
     expect(clerk.reads).toEqual(['挂单 G6 已保存，可在挂单管理中恢复', '营销权益未被锁定，恢复挂单后需要重新选择'])
@@ -638,83 +637,18 @@ describe('a hold', () => {
     expect(clerk.reads.at(-1)).toBe('李 13900000000：挂单可能未保存，请到挂单管理核对；挂单数量已达上限')
   })
 
-  test('that got no answer is found, not created again; an earlier one with the same content is another', async () => {
-    const { order, customer, holds } = await openCounter()
-    await customer.confirmGuestSelection('李', '13900000000')
-    order.items = [shirtAt('10.00')]
-    const earlier = { id: 5, hold_no: 'G5' }
-    const list = (...ids: { id: number }[]) =>
-      vi.mocked(getHoldPage).mockResolvedValue({ data: ids.map(held), total: ids.length, counts: {} })
-    vi.mocked(getHold).mockImplementation(async id => held(id === 5 ? earlier : {}))
-    vi.mocked(saveHold).mockRejectedValue(new ApiError('网络连接失败'))
-    vi.mocked(getHoldPage).mockResolvedValueOnce({ data: [earlier as OrderHold], total: 1, counts: {} })
-    vi.mocked(getHoldPage).mockRejectedValueOnce(new ApiError('网络连接失败'))
-    await holds.holdCurrentOrder()
-    list(earlier)
-    await holds.holdCurrentOrder()
-    expect([order.items.length, clerk.reads.slice(-2)]).toEqual([1, ['网络连接失败', '网络连接失败']])
-
-    list({ id: 6 }, earlier)
-    await holds.holdCurrentOrder()
-    expect([order.items.length, clerk.reads.at(-1)]).toEqual([0, '挂单 G6 已保存，可在挂单管理中恢复'])
-    expect(saveHold).toHaveBeenCalledTimes(2)
-  })
-
-  test('that got no answer is updated with later changes, and no second one is created', async () => {
-    const { order, customer, holds } = await openCounter()
-    await customer.confirmGuestSelection('李', '13900000000')
-    order.items = [shirtAt('10.00')]
-    vi.mocked(saveHold).mockRejectedValue(new ApiError('网络连接失败'))
-    await holds.holdCurrentOrder()
-
-    const { draft } = vi.mocked(saveHold).mock.calls[0]![0]
-    vi.mocked(getHoldPage).mockResolvedValue({ data: [held()], total: 1, counts: {} })
-    vi.mocked(getHold).mockResolvedValue(held({ draft }))
-    order.items = [...order.items, shirtAt('10.00')]
-    await holds.holdCurrentOrder()
-    vi.mocked(saveHold).mockResolvedValue(held())
-    await holds.holdCurrentOrder()
-    expect(vi.mocked(saveHold).mock.calls.map(([{ draft }, id]) => [draft.items.length, id])).toEqual([
-      [1, undefined],
-      [2, 6],
-      [2, 6],
-    ])
-    expect(order.items).toEqual([])
-  })
-
-  test('that got no answer is turned into the order, if that is created next', async () => {
-    const { order, customer, holds } = await openCounter()
-    await customer.confirmGuestSelection('李', '13900000000')
-    order.items = [shirtAt('10.00')]
-    vi.mocked(saveHold).mockRejectedValue(new ApiError('网络连接失败'))
-    await holds.holdCurrentOrder()
-    vi.mocked(getHoldPage).mockResolvedValue({ data: [held()], total: 1, counts: {} })
+  test('that can’t become an order stays with its basket, but not with the next one', async () => {
+    await hold()
     vi.mocked(getHold).mockResolvedValue(held())
-    await holds.createOrder(order.orderPayload())
-    expect(convertHold).toHaveBeenCalledWith(6, expect.anything())
+    vi.mocked(getMemberInfo).mockResolvedValue(member)
+    const { order, holds } = await openCounter('/order-create?hold_id=6')
+    vi.mocked(convertHold).mockRejectedValue(new ApiError('挂单已开单', 409))
+    await expect(holds.createOrder(order.orderPayload())).rejects.toThrow('挂单已开单')
+    expect(order.activeHoldId).toBe(6)
+    order.items = []
+    await nextTick()
+    expect(order.activeHoldId).toBe(0)
   })
-
-  test.each([
-    { failure: new ApiError('网络连接失败'), then: {}, basket: 6, emptied: 0 },
-    { failure: new ApiError('挂单已开单', 409), then: { status: 'CONVERTED' }, basket: 6, emptied: 0 },
-    { failure: new ApiError('挂单已过期', 400), then: { bucket: 'expired' }, basket: 0, emptied: 0 },
-    { failure: new ApiError('卡项剩余次数不足', 400), then: {}, basket: 6, emptied: 6 },
-  ])(
-    'that can’t become an order ($failure.message): the basket belongs to hold $basket, once emptied to $emptied',
-    async end => {
-      await hold()
-      vi.mocked(getHold).mockResolvedValue(held())
-      vi.mocked(getMemberInfo).mockResolvedValue(member)
-      const { order, holds } = await openCounter('/order-create?hold_id=6')
-      vi.mocked(convertHold).mockRejectedValue(end.failure)
-      vi.mocked(getHold).mockResolvedValue(held(end.then))
-      await expect(holds.createOrder(order.orderPayload())).rejects.toBe(end.failure)
-      expect(order.activeHoldId).toBe(end.basket)
-      order.items = []
-      await nextTick()
-      expect(order.activeHoldId).toBe(end.emptied)
-    },
-  )
 
   test('that arrives after the clerk has left isn’t taken up', async () => {
     await hold()

@@ -6,8 +6,8 @@
 // Each part is reactive as it is: `order.items`, `v-model="customer.memberDialog"`, `basket.addItem(service)`.
 // A value that is taken out of its part no longer follows changes, so take the part.
 //
-// Its rules: pricing.ts has the prices, and useCustomer.ts the change of the customer. useHoldWrites.ts and
-// useUnansweredOrders.ts see to it that a basket becomes only one hold or order.
+// Its rules: pricing.ts has the prices, and useCustomer.ts the change of the customer. useUnansweredOrders.ts sees to it
+// that a basket becomes only one order.
 import { inject, provide, reactive, type InjectionKey } from 'vue'
 import { useAuthStore } from '../core/useAuthStore'
 import { usePermissionStore } from '../core/usePermissionStore'

@@ -1,6 +1,7 @@
-import { ref } from 'vue'
-import { getHold } from '../api/holds'
+import { ref, watch } from 'vue'
+import { convertHold, getHold, saveHold } from '../api/holds'
 import { getMemberInfo } from '../api/members'
+import { createLaundryOrder, type LaundryOrder, type OrderCreatePayload } from '../api/orders'
 import { errorText } from '../common/values/errorText'
 import { aboutTill } from '../common/reminders/remind'
 import { storeLabel } from '../common/values/storeLabel'
@@ -11,7 +12,6 @@ import { holdPayload, restoreItems } from './holdDraft'
 import { customerLine } from './orderPayload'
 import type { useCatalogue } from './useCatalogue'
 import type { useCustomer } from './useCustomer'
-import { useHoldWrites } from './useHoldWrites'
 
 interface HoldOptions {
   state: CounterState
@@ -27,7 +27,12 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
   /** A hold is being saved or taken up. The order must not change under it, so the counter waits. */
   const holding = ref(false)
   const isLeft = useIsLeft()
-  const { putAside, createOrder } = useHoldWrites(state, can)
+  /** The hold that was last saved again or ordered. If that failed, it may be gone: ordered, deleted or expired. */
+  let triedHoldId = 0
+  // Whoever then empties the basket begins an order of its own. It would be refused for as long as it is the hold's.
+  watch(state.items, ({ length }) => {
+    if (!length && state.activeHoldId.value === triedHoldId) state.activeHoldId.value = 0
+  })
 
   const canHold = () => can(state.activeHoldId.value ? 'laundry_order_hold_edit' : 'laundry_order_hold_add')
   const canRestore = () => can('laundry_order_hold_info') && can('laundry_order_hold_convert')
@@ -68,7 +73,8 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
     try {
       const { attributes } = state.catalogue.value
       const payload = holdPayload(state.inHand.value, attributes, state.totals.value.payableCents)
-      const { hold_no } = await putAside(payload)
+      triedHoldId = state.activeHoldId.value
+      const { hold_no } = await saveHold(payload, triedHoldId)
       state.activeHoldId.value = 0
       state.orderRemark.value = ''
       customer.resetCustomer()
@@ -79,6 +85,16 @@ export function useHolds({ state, messages, can, catalogue, customer, selectStor
       if (isLeft()) messages.remind(`${customerLine(state.inHand.value)}：挂单可能未保存，请到挂单管理核对；${text}`)
       else messages.tell('error', text)
     }
+  }
+
+  /** Creates the order. If the basket came from a hold, that becomes the order, or there could be two. */
+  async function createOrder(order: OrderCreatePayload): Promise<LaundryOrder> {
+    if (!state.activeHoldId.value) return createLaundryOrder(order)
+    if (!can('laundry_order_hold_convert')) throw new Error('当前角色没有恢复挂单开单权限')
+    triedHoldId = state.activeHoldId.value
+    const made = await convertHold(triedHoldId, order)
+    state.activeHoldId.value = 0
+    return made
   }
 
   /**
