@@ -440,14 +440,6 @@ describe('a garment', () => {
     expect(changed.entitlementRedemptionKey).not.toBe(entitlementRedemptionKey)
     basket.editItem(0)
     expect((await save(() => (drawer.selectedEntitlementId = null))).entitlementRedemptionKey).toBe('')
-
-    // The clerk isn't told of a card that they change themselves, but of one that is taken off since it no longer fits.
-    clerk.reads = []
-    basket.editItem(0)
-    await save(() => (drawer.selectedEntitlementId = 6))
-    vi.mocked(getEligibleMarketingEntitlements).mockResolvedValue([card('8.00')])
-    basket.editItem(0)
-    await vi.waitFor(() => expect(clerk.reads).toEqual(['本件已取消使用卡项“洗衣卡”，请核对金额']))
   })
 
   test('isn’t offered a use of a card that another garment of the order takes', async () => {

@@ -5,14 +5,12 @@ import { useLatest } from '../common/useLatest'
 
 interface EntitlementChoiceOptions {
   onFailure: (text: string) => void
-  /** Called when the chosen card no longer fits, or can't be read, and is taken off without the clerk. */
-  onDrop: (card: EligibleEntitlement) => void
   /** How many of the card's uses the order's other garments take. */
   usesTaken: (card: EligibleEntitlement) => number
 }
 
 /** The member's cards that can pay for a garment as it is now, and the one chosen for it. */
-export function useEntitlementChoice({ onFailure, onDrop, usesTaken }: EntitlementChoiceOptions) {
+export function useEntitlementChoice({ onFailure, usesTaken }: EntitlementChoiceOptions) {
   const eligibleEntitlements = shallowRef<EligibleEntitlement[]>([])
   const selectedEntitlementId = ref<number | null>(null)
   const { loading: entitlementLoading, latest, drop } = useLatest()
@@ -23,11 +21,8 @@ export function useEntitlementChoice({ onFailure, onDrop, usesTaken }: Entitleme
 
   /** Offers these cards. The chosen one is dropped if it isn't among them. */
   function offer(rows: EligibleEntitlement[]): void {
-    const chosen = selectedEntitlement.value
     eligibleEntitlements.value = rows
-    if (selectedEntitlement.value) return
-    selectedEntitlementId.value = null
-    if (chosen) onDrop(chosen)
+    if (!selectedEntitlement.value) selectedEntitlementId.value = null
   }
 
   /** Offers only the garment's own card, until `loadEntitlements` brings all that fit. */

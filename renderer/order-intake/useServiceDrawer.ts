@@ -47,8 +47,6 @@ export function useServiceDrawer(state: CounterState, messages: Pick<CounterMess
   const garmentColorError = ref(false)
   const { startEntitlement, loadEntitlements, ...entitlements } = useEntitlementChoice({
     onFailure: text => messages.tell('error', text),
-    // After the drawer has closed, the garment keeps its card.
-    onDrop: card => itemDialog.value && tellCardEnded(card),
     // The back-end doesn't know yet what the order's other garments take, and would refuse them all at the payment.
     usesTaken: ({ id }) =>
       state.items.value
@@ -136,10 +134,6 @@ export function useServiceDrawer(state: CounterState, messages: Pick<CounterMess
     if (black) selectedAttributeIds.value = { ...selectedAttributeIds.value, color: [black.id] }
   }
 
-  /** The customer counts on the card. Not a hint: those about the wash plan would replace it, or be replaced. */
-  const tellCardEnded = ({ activity_name }: EligibleEntitlement) =>
-    messages.tell('warning', `本件已取消使用卡项“${activity_name}”，请核对金额`)
-
   function selectVariant(id: number): void {
     const chosen = dialogService.value?.variants.find(variant => variant.id === id)
     // Pressing the chosen variant again keeps the rest.
@@ -149,7 +143,6 @@ export function useServiceDrawer(state: CounterState, messages: Pick<CounterMess
     selectedVariantId.value = id
     selectedRule.value = firstRule(chosen) ?? null
     tellPlanChange(before)
-    if (selectedEntitlement.value) tellCardEnded(selectedEntitlement.value)
     startEntitlement(null)
     void loadDialogEntitlements()
   }
