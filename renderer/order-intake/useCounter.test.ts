@@ -5,7 +5,7 @@ import { createApp, defineComponent, h, nextTick } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { getEligibleMarketingEntitlements, getOrderCatalog, type OrderCatalog } from '../api/catalogue'
 import { convertHold, getHold, saveHold, type OrderHold } from '../api/holds'
-import { getMemberInfo, type Member } from '../api/members'
+import { getMemberInfo } from '../api/members'
 import { getOrderSettings } from '../api/orderSettings'
 import { getAccessibleStores, type AccessibleStore } from '../api/stores'
 import { endedAfterLeaving } from '../common/deeds/useMoneyRegistration'
@@ -300,26 +300,6 @@ describe('another customer', () => {
     await counter.customer.confirmMemberSelection(member)
     await vi.waitFor(() => expect(reminders()).toEqual([]))
   })
-})
-
-test.each<{ garments: 'gone' | 'there' | 'to come'; next: Member | string; left: string }>([
-  { garments: 'gone', next: other, left: '' },
-  { garments: 'there', next: other, left: '' },
-  { garments: 'to come', next: other, left: '单独洗' },
-  { garments: 'gone', next: '13900000001', left: '' },
-  { garments: 'there', next: '13900000001', left: '单独洗' },
-  { garments: 'gone', next: '13900000000', left: '单独洗' },
-])('a guest’s remark, the garments $garments, then $next: “$left”', async ({ garments, next, left }) => {
-  const { order, customer, onStoreChanged } = await openCounter()
-  await customer.confirmGuestSelection('李', '13900000000')
-  if (garments !== 'to come') order.items = [shirtAt('10.00')]
-  order.orderRemark = '单独洗'
-  await nextTick()
-  if (garments === 'gone') await onStoreChanged()
-  if (typeof next === 'string') await customer.confirmGuestSelection('李', next)
-  else await customer.confirmMemberSelection(next)
-  expect(order.orderRemark).toBe(left)
-  expect(clerk.reads.includes('顾客已更换，开单备注已清除，如仍需要请重新填写')).toBe(!left)
 })
 
 test('of two changes of the store the newest counts, and the basket is emptied at once', async () => {

@@ -38,7 +38,7 @@ export function createCounter({ autoPrintOrder }: CounterOptions) {
 
   const state = makeCounterState()
   const catalogue = useCatalogue(state)
-  const remark = useOrderRemark(state, messages)
+  const remark = useOrderRemark(state)
   const customer = useCustomer({ state, messages, catalogue })
   const { chooseCustomer, refreshMember } = customer
   const drawer = useServiceDrawer(state, messages)
