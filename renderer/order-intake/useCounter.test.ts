@@ -134,26 +134,6 @@ describe('opening', () => {
     expect(order.orderRules).not.toBe(null)
   })
 
-  test('knows with the next order what the owner has allowed meanwhile', async () => {
-    const { order } = await openCounter()
-    const beginOrder = async () => {
-      order.items = []
-      await nextTick()
-      order.items = [shirtAt('10.00')]
-      await new Promise(done => setTimeout(done))
-    }
-    const { order: rules, pickup } = await getOrderSettings()
-    vi.mocked(getOrderSettings).mockResolvedValueOnce({ order: { ...rules, allow_hold: false }, pickup })
-    await beginOrder()
-    expect(order.orderRules?.allow_hold).toBe(false)
-    await beginOrder()
-    expect(order.orderRules?.allow_hold).toBe(true)
-    // If it can't be asked, what was known stays.
-    vi.mocked(getOrderSettings).mockRejectedValueOnce(new ApiError('网络连接失败'))
-    await beginOrder()
-    expect([order.orderRules?.allow_hold, clerk.reads]).toEqual([true, []])
-  })
-
   test('says that there is no store, and can be tried again', async () => {
     vi.mocked(getAccessibleStores).mockResolvedValueOnce([store(5, 0)])
     const { catalogue, initialize } = await openCounter()

@@ -64,17 +64,17 @@ export function useCounterStart({ state, messages, catalogue, holds }: StartOpti
     try {
       state.orderRules.value = (await getOrderSettings()).order
     } catch {
-      // Another request may have brought the rules meanwhile, since each order that begins asks for them.
-      if (quietly || state.orderRules.value !== known) return
+      // Another request may have brought the rules meanwhile, since each order that begins asks for missing ones.
+      if (state.orderRules.value !== known) return
       state.orderRules.value = null
-      messages.tell('warning', '订单控制设置加载失败，挂单和人工改价暂不可用')
+      if (!quietly) messages.tell('warning', '订单控制设置加载失败，挂单和人工改价暂不可用')
     }
   }
-  // The rules are asked for again with each order: a clerk stays on this screen all day, and the owner may allow
-  // meanwhile what was forbidden. If they can't be read, the known ones stay.
+  // Missing rules are asked for again with each order: a clerk stays on this screen all day, and it shows no "重试" once
+  // the catalogue is there.
   watch(
     () => state.items.value.length > 0,
-    isBegun => isBegun && void loadOrderRules(true),
+    isBegun => isBegun && !state.orderRules.value && void loadOrderRules(true),
   )
 
   /**
