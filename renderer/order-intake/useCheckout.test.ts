@@ -590,24 +590,19 @@ describe('a registration that fails', () => {
   )
 
   test.each([
-    { when: 'before', does: 'confirmCheckout', creation: null, reads: '订单 X9 已创建，收款已登记' },
-    { when: 'just when', does: 'confirmCheckout', creation: null, reads: '订单 X9 已创建，收款已登记' },
-    { when: 'before', does: 'createUnpaidOrder', creation: null, reads: '订单 X9 已开单，当前未付款' },
-    { when: 'before', does: 'createUnpaidOrder', creation: refused, reads: '散客：未开单，余额不足' },
-  ] as const)(
-    'the screen is left $when $does ends: the clerk reads “$reads”',
-    async ({ when, does, creation, reads }) => {
-      const scope = effectScope()
-      const { checkout, said, next } = scope.run(counter) as ReturnType<typeof counter>
-      next.creation = creation
-      checkout.openPaymentDrawer()
-      const done = checkout[does]()
-      if (when === 'before') scope.stop()
-      await done
-      scope.stop()
-      await vi.waitFor(() => expect(said).toEqual([reads]))
-    },
-  )
+    { does: 'confirmCheckout', creation: null, reads: '订单 X9 已创建，收款已登记' },
+    { does: 'createUnpaidOrder', creation: null, reads: '订单 X9 已开单，当前未付款' },
+    { does: 'createUnpaidOrder', creation: refused, reads: '散客：未开单，余额不足' },
+  ] as const)('the screen is left before $does ends: the clerk reads “$reads”', async ({ does, creation, reads }) => {
+    const scope = effectScope()
+    const { checkout, said, next } = scope.run(counter) as ReturnType<typeof counter>
+    next.creation = creation
+    checkout.openPaymentDrawer()
+    const done = checkout[does]()
+    scope.stop()
+    await done
+    expect(said).toEqual([reads])
+  })
 
   test.each([
     { prepaid: '35.00', about: undefined },
@@ -625,19 +620,6 @@ describe('a registration that fails', () => {
       expect(subjects).toEqual([about])
     },
   )
-
-  test('the screen is left by the success panel: no reminder repeats what that has said', async () => {
-    vi.useFakeTimers()
-    onTestFinished(() => void vi.useRealTimers())
-    const scope = effectScope()
-    const { checkout, said } = scope.run(counter) as ReturnType<typeof counter>
-    checkout.openPaymentDrawer()
-    await checkout.confirmCheckout()
-    checkout.paymentDrawer.value = false
-    scope.stop()
-    vi.runAllTimers()
-    expect(said).toEqual([])
-  })
 
   test.each([
     { how: 'booked', reads: '已开单，已收 ¥10.00，待收 ¥25.00' },

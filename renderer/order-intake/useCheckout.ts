@@ -246,10 +246,8 @@ export function useCheckout(options: CheckoutOptions) {
     if (!result.registered) throw result.error
     settle(result.state, result.payments)
     const number = createdOrder.value?.order_no
-    const text = `订单 ${number} 已创建，收款已登记`
-    // If the screen is left before the success panel appears, or just then, the clerk hasn't read it. The panel's own
-    // buttons close the drawer first, and need no reminder.
-    setTimeout(() => isLeft() && paymentDrawer.value && messages.remind(text, { number }), 500)
+    // The clerk hasn't seen the success panel.
+    if (isLeft()) messages.remind(`订单 ${number} 已创建，收款已登记`, { number })
   }
 
   async function settleFromBooks(): Promise<void> {
