@@ -296,10 +296,11 @@ export function useCheckout(options: CheckoutOptions) {
     (createdOrder.value && !paymentNoCollectionDue.value ? '；订单已创建，请核对后重试或保留未付款订单' : '')
 
   const paymentResultText = computed(() => {
-    if (!createdOrder.value) return ''
+    // Between the order and its payment it would flash for a moment.
+    if (!createdOrder.value || submitting.value) return ''
     const order = `订单 ${createdOrder.value.order_no}`
     const orLeaveUnpaid = '可重试或保留未付款订单'
-    return stage.value === 'pending' && !submitting.value
+    return stage.value === 'pending'
       ? `${order} 登记结果待核对，${pendingMayBeBooked.value ? '请点击重试登记' : orLeaveUnpaid}`
       : `${order} 已创建，收款尚未登记，${orLeaveUnpaid}`
   })
