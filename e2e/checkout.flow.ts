@@ -169,8 +169,9 @@ test('an owner lowers a price, and a gateway error leads to no second order and 
   await press(page, '清空')
   await press(page, '清空订单')
   await page.getByText('还没有选择衣物').waitFor()
-  // When nothing answers, people start the program again. It still knows.
+  // When nothing answers, people start the program again. It still says so.
   page = await program.restart()
+  await page.getByText('开单没有收到答复，请先到订单管理查找，勿重复开单').waitFor()
   await openCounter(page)
   await takeGuest(page, '13600000002')
   await addGarments(page, '短袖衬衫')
@@ -178,7 +179,6 @@ test('an owner lowers a price, and a gateway error leads to no second order and 
   backend.misbehave({ path: 'laundry/order/*/payment', how: '500-empty' })
   await press(page, '收款　¥13.00')
   await press(page, '登记收款 ¥13.00')
-  await press(page, '已核对，继续开单')
   await page.getByText('登记结果待核对，请点击重试登记').waitFor()
   await page.locator('#close-window').click()
   await program.dialog.getByText(`订单 ${orders.at(-1)?.order_no} 已创建，收款未完成登记`).waitFor()

@@ -15,7 +15,6 @@ const reminded = vi.hoisted((): string[] => [])
 vi.mock('../common/reminders/remind', () => ({
   forget: () => {},
   sayAfterRestart: () => () => {},
-  remindedSite: { value: 1 },
   remindUntilRestart(text: string) {
     reminded.push(text)
     return { close: () => {} }
@@ -356,13 +355,7 @@ describe('the order is made once', () => {
     expect(said).toEqual([mayExist, ...(asked ? ['订单可能已创建'] : [])])
   })
 
-  test.each([
-    { days: 0, asked: ['订单可能已创建'] },
-    { days: 6, asked: ['订单可能已创建'] },
-    { days: 8, asked: [] },
-  ])('answer lost and the screen left: the clerk is asked for a week ($days days later)', async ({ days, asked }) => {
-    vi.useFakeTimers({ toFake: ['Date'] })
-    onTestFinished(() => void vi.useRealTimers())
+  test('answer lost and the screen left: the clerk is asked at the next visit, too', async () => {
     const visits = [lost, null].map(creation => {
       const visit = counter()
       visit.state.guestMobile.value = '13600000003'
@@ -370,11 +363,8 @@ describe('the order is made once', () => {
       visit.checkout.openPaymentDrawer()
       return visit
     })
-    for (const { checkout } of visits) {
-      await checkout.confirmCheckout()
-      vi.setSystemTime(Date.now() + days * 24 * 3600 * 1000)
-    }
-    expect(visits.map(({ said }) => said)).toEqual([[mayExist], asked])
+    for (const { checkout } of visits) await checkout.confirmCheckout()
+    expect(visits.map(({ said }) => said)).toEqual([[mayExist], ['订单可能已创建']])
   })
 
   test('a second click while it is being created does nothing', async () => {

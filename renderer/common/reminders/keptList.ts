@@ -4,13 +4,13 @@ import { useLocalStorage, type UseStorageOptions } from '@vueuse/core'
 export const isRecent = ({ at }: { at: number }) => at > Date.now() - 7 * 24 * 3600 * 1000
 
 /** A list that outlives the program. Each change is written at once. If it can't be read back, it is empty. */
-export const keptList = <Entry>(key: string, keep: (entry: Entry) => unknown = entry => entry) =>
+export const keptList = <Entry>(key: string) =>
   useLocalStorage<Entry[]>(`laundry.pos.${key}`, [], {
     shallow: true,
     flush: 'sync',
     listenToStorageChanges: false,
     writeDefaults: false,
-    serializer: { read: readList, write: entries => JSON.stringify(entries.map(keep)) },
+    serializer: { read: readList, write: entries => JSON.stringify(entries) },
   } satisfies UseStorageOptions<Entry[]>)
 
 function readList(text: string) {
