@@ -8,11 +8,10 @@ function openCheckout(shown?: object) {
   const confirmCheckout = vi.fn()
   const entry = { rememberAmount: () => () => {}, appendPaymentKey() {}, backspacePaymentAmount() {} }
   const parts = { ...entry, ...shown, paymentDrawer: true, confirmCheckout }
-  const checkout = reactive(parts) as unknown as Counter['checkout']
   const scope = effectScope()
   onTestFinished(() => scope.stop())
-  scope.run(() => useCheckoutKeys(checkout))
-  return { checkout, confirmCheckout }
+  scope.run(() => useCheckoutKeys(reactive(parts) as unknown as Counter['checkout']))
+  return confirmCheckout
 }
 
 function press(key: string, timeStamp: number): void {
@@ -33,17 +32,7 @@ test.each([
     shown: { combinationMode: true, canEnterAmount: true, paymentAmountText: '5.', addCombinationLeg() {} },
   },
 ])('Enter after $keys takes money: $takesMoney', ({ keys, takesMoney, shown }) => {
-  const { confirmCheckout } = openCheckout(shown)
+  const confirmCheckout = openCheckout(shown)
   for (const [second, key] of [...keys, 'Enter'].entries()) press(key, 1000 * (second + 1))
   expect(confirmCheckout).toHaveBeenCalledTimes(takesMoney ? 1 : 0)
-})
-
-test('Enter takes no money in the first second after the order was created: its amount may be a new one', () => {
-  const { checkout, confirmCheckout } = openCheckout({ stage: 'entering' })
-  checkout.stage = 'created'
-  const createdAt = performance.now()
-  press('Enter', createdAt + 900)
-  expect(confirmCheckout).not.toHaveBeenCalled()
-  press('Enter', createdAt + 1100)
-  expect(confirmCheckout).toHaveBeenCalled()
 })

@@ -6,8 +6,6 @@ import type { Counter } from '../useCounter'
 
 /** Milliseconds that anybody needs to read what is new on the screen. An Enter that comes sooner doesn't count. */
 const readingPause = 300
-/** The same when the order has just been created: its amount may not be the one that the customer was told. */
-const newAmountPause = 1000
 
 /**
  * The open checkout from the keyboard: arrows choose the method, digits make the amount, Enter takes the next step.
@@ -22,7 +20,7 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
 
   watch(
     () => checkout.stage,
-    (_, before) => (readAt = performance.now() + (before === 'entering' ? newAmountPause : readingPause)),
+    () => (readAt = performance.now() + readingPause),
     { flush: 'sync' },
   )
 
