@@ -516,26 +516,6 @@ describe('a hold', () => {
     expect(order).toMatchObject({ activeHoldId: 6, items: [{ name: '衬衫' }] })
   })
 
-  test('comes back on a second try after a recharge, unless the clerk has confirmed the member to begin anew', async () => {
-    await hold()
-    vi.mocked(getHold).mockResolvedValue(held())
-    vi.mocked(getMemberInfo).mockImplementation(async () => ({ ...member }))
-    const open = async () => {
-      vi.mocked(getOrderCatalog).mockRejectedValueOnce(new Error('服务器繁忙'))
-      return openCounter('/order-create?hold_id=6')
-    }
-    const counter = await open()
-    await counter.customer.refreshMember()
-    await new Promise(resolve => setTimeout(resolve))
-    await counter.initialize()
-    expect(counter.order.activeHoldId).toBe(6)
-
-    const { customer, catalogue, router } = await open()
-    await customer.confirmMemberSelection(member)
-    await vi.waitFor(() => expect(catalogue.visibleServices).toHaveLength(2))
-    await vi.waitFor(() => expect(router.currentRoute.value.query).toEqual({}))
-  })
-
   test.each([
     ['挂单已处理、过期或衣物数据无效', { status: 'CONVERTED' }],
     ['挂单已处理、过期或衣物数据无效', { bucket: 'expired' }],
@@ -547,9 +527,7 @@ describe('a hold', () => {
     expect([catalogue.loadError, order.items]).toEqual([message, []])
     expect(router.currentRoute.value.query.hold_id).toBe('6')
     await customer.confirmGuestSelection('李', '13900000000')
-    await vi.waitFor(() => expect(catalogue.visibleServices).toHaveLength(2))
-    await vi.waitFor(() => expect(router.currentRoute.value.query).toEqual({}))
-    expect([catalogue.loadError, order.guestName]).toEqual(['', '李'])
+    expect([catalogue.loadError, catalogue.visibleServices.length, order.guestName]).toEqual(['', 2, '李'])
   })
 
   test('whose garment is no longer offered leaves its guest; confirming them loads the catalogue', async () => {

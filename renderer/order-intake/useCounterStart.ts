@@ -51,7 +51,7 @@ export function useCounterStart({ state, messages, catalogue, holds }: StartOpti
       auth.selectStore(state.selectedStoreId.value)
       const holdId = askedHold()
       if (!holdId) await catalogue.loadCatalog()
-      else if (await holds.takeUp(holdId)) await forgetHold()
+      else if (await holds.takeUp(holdId)) await router.replace({ name: 'order-create' })
     } catch (error) {
       catalogue.loadError.value = errorText(error, '价目表加载失败')
     } finally {
@@ -76,16 +76,6 @@ export function useCounterStart({ state, messages, catalogue, holds }: StartOpti
     () => state.items.value.length > 0,
     isBegun => isBegun && !state.orderRules.value && void loadOrderRules(true),
   )
-
-  /**
-   * Removes the hold from the address, so that a retry doesn't take it up again. That is done once it is in the basket,
-   * or when the clerk has gone on with another order.
-   */
-  async function forgetHold(): Promise<void> {
-    if (route.query.hold_id) await router.replace({ name: 'order-create' })
-  }
-  // Another customer or store empties the basket, too. A new balance of the same member isn't another order.
-  watch([state.items, state.orderRemark], () => catalogue.starting.value || void forgetHold(), { flush: 'sync' })
 
   // If a hold couldn't be taken up, and the clerk turns away from it, the counter starts without it.
   watch(
