@@ -76,9 +76,6 @@ export function useBasket({ state, messages, openItemDialog, chooseCustomer }: B
   function addMatchingItem(item: BasketItem): void {
     const service = serviceOf(item)
     if (!service) return messages.showWarning('衣物服务信息不存在，请刷新价目表后重试')
-    // The "+" beside the number looks as if it took exactly the same once more.
-    const missing = [item.extras.length > 0 && '附加服务', item.entitlement && '卡项'].filter(Boolean).join('、')
-    if (missing) messages.showWarning(`${missing}未随同款带入，请按需选择`)
     openItemDialog(service, { matchingItem: item })
   }
 

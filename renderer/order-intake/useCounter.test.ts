@@ -362,7 +362,6 @@ describe('a garment', () => {
     drawer.saveItem()
 
     basket.addMatchingItem(order.items[0]!)
-    expect(clerk.reads.at(-1)).toBe('附加服务未随同款带入，请按需选择')
     drawer.saveItem()
     expect([drawer.garmentColorError, order.items.length]).toEqual([true, 1])
     drawer.toggleAttribute('color', 1, false)
