@@ -133,10 +133,6 @@ test('a shirt is hung up, found, moved, taken down and collected, and the screen
   await hasCursor(field)
   await scan(page, code)
   await card.getByText(place()).waitFor()
-  // In the mode for finding garments, no key hangs one up.
-  await scan(page, `L1:S102:${other.items[0]!.item_code}`)
-  await card.getByText('未分配挂位').waitFor()
-  await page.keyboard.press('Control+Enter')
 
   await page.getByRole('tab', { name: '操作记录' }).click()
   await page.getByLabel('搜索操作记录').click()
@@ -289,15 +285,13 @@ test('a garment hangs in the confirmed slot, or the clerk is told that it has no
   }
   async function hang(at: number, slot: string) {
     await typeSlot(at, slot)
-    await page.keyboard.press('Control+Enter')
+    await page.keyboard.press('Enter')
     await card.getByText(`CS2-${slot}`).waitFor()
   }
   // A slot beyond those that the list shows first is found by the search.
   await typeSlot(4, '200')
-  await page.keyboard.press('Control+Enter')
+  await press(page, '确认分配挂位')
   await page.getByText('列表中没有空闲挂位“200”，请重新选择').waitFor()
-  // Another one can be typed at once.
-  await hasCursor(card.getByRole('combobox', { name: '挂位' }))
   const search = page.getByLabel('搜索空闲挂位')
   await search.fill('200')
   await search.press('Enter')
@@ -319,7 +313,7 @@ test('a garment hangs in the confirmed slot, or the clerk is told that it has no
   await hang(0, '090')
   backend.misbehave({ path: 'laundry/order/item/*/ready', how: { refuse: '请稍后再试' } })
   const refuseLate = await holdBack(page, /ready$/, { times: 1 })
-  await page.keyboard.press('Control+Enter')
+  await press(page, '确认分配挂位')
   await press(page, '找衣定位')
   await refuseLate()
   await unconfirmed.waitFor()
@@ -327,17 +321,17 @@ test('a garment hangs in the confirmed slot, or the clerk is told that it has no
   await hang(0, '090')
   backend.misbehave({ path: 'laundry/order/item/*/ready', how: { refuse: '系统繁忙' } })
   const looksAgain = page.waitForResponse(/conveyor\/\d+\/slots.*status=0/)
-  await page.keyboard.press('Control+Enter')
+  await press(page, '确认分配挂位')
   await Promise.all([page.getByText('系统繁忙').waitFor(), looksAgain])
-  await page.keyboard.press('Control+Enter')
+  await press(page, '确认分配挂位')
   await page.getByText('挂位分配成功：衬衫线 · CS2-090').waitFor()
   // A colleague has put the garment into the pickup area. The first press finds that out, and hangs nothing up.
   await hang(3, '092')
   markReady(backend.state, order, items[3]!, { manual_override: 1, remark: '输送线检修' })
-  await page.keyboard.press('Control+Enter')
+  await press(page, '确认分配挂位')
   await page.getByText('已放入普通待取区').waitFor()
   await card.locator('[aria-busy="false"]').waitFor()
-  await page.keyboard.press('Control+Enter')
+  await press(page, '确认分配挂位')
   await page.getByText('挂位分配成功：衬衫线 · CS2-092').waitFor()
   // The next label is scanned right behind the typed slot.
   await typeSlot(1, '091')
@@ -347,7 +341,7 @@ test('a garment hangs in the confirmed slot, or the clerk is told that it has no
   await hang(2, '094')
   backend.misbehave({ path: 'laundry/order/item/*/ready', how: { refuse: '系统繁忙' } })
   const refuse = await holdBack(page, /ready$/, { times: 1 })
-  await page.keyboard.press('Control+Enter')
+  await press(page, '确认分配挂位')
   await page.getByRole('tab', { name: '洗衣订单' }).click()
   await refuse()
   await page.getByText(`衣物 ${items[2]!.item_code}、${items[1]!.item_code} 尚未确认挂位`).waitFor()
@@ -362,7 +356,6 @@ test('a garment hangs in the confirmed slot, or the clerk is told that it has no
   await page.getByRole('heading', { name: items[5]!.item_code }).waitFor()
   await page.getByRole('combobox', { name: '挂位' }).click()
   await type(page, '095')
-  await page.keyboard.press('Control+Enter')
   await page.getByRole('dialog').getByRole('button', { name: '关闭', exact: true }).click()
   await page.getByText(`衣物 ${items[5]!.item_code} 尚未确认存放`).waitFor()
   await page.getByRole('tab', { name: '衣物输送线' }).click()

@@ -25,7 +25,7 @@ const payElsewhere = (state: State, order: Order) =>
 
 const codesOf = ({ items }: Order) => items.map(({ item_code }) => `L1:S102:${item_code}`)
 
-test('ten garments are put away with scanner and keyboard, and handed over when the rest is paid', async () => {
+test('ten garments are scanned and put away, and handed over when the rest is paid', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const { state } = backend
   const services = [
@@ -50,44 +50,24 @@ test('ten garments are put away with scanner and keyboard, and handed over when 
 
   await press(page, '扫码上挂')
   const field = page.getByRole('dialog', { name: '确认衣物存放' }).getByLabel('扫描衣物')
-  // The first Ctrl + Enter chooses the slot that was typed, unless the list lacks it. If the clerk then goes on or
-  // closes the window, a message says that the garment isn't put away yet.
+  const confirm = page.getByRole('button', { name: /^(上挂存放|确认上挂)$/ })
+  // If the clerk goes on or closes the window, a message names the garments whose slot was chosen, but not confirmed, and
+  // those whose storing was refused.
   await hasCursor(field)
-  // The same is said of a garment that was confirmed before the program had found it.
-  const find = await holdBack(page, /scan\/resolve$/, { times: 1 })
-  await scan(page, codesOf(order)[2] ?? '')
-  await page.keyboard.press('Control+Enter')
-  await find()
-  // What is still shown isn't stored in the place of a garment that hangs already or couldn't be looked up, nor for a
-  // code that isn't a garment's. A reminder speaks only of the garments that may need a place.
-  const [stored = ''] = codesOf(addOrder(state, { services: ['枕套'], progress: 'ready' }))
-  async function scanInVain(code: string, refusal: string): Promise<void> {
-    await scan(page, code)
-    await page.getByText(refusal).waitFor()
-    await page.keyboard.press('Control+Enter')
-  }
-  await scan(page, codesOf(order)[3] ?? '')
-  await page.getByRole('heading', { name: order.items[3]?.item_code }).waitFor()
-  await scanInVain(stored, '该衣物已经完成上挂')
-  await scanInVain('6901234567890', '请扫描完整衣物二维码')
-  backend.misbehave({ path: 'laundry/order/scan/resolve', how: { refuse: '查找失败' } })
-  await scanInVain(codesOf(order)[7] ?? '', '查找失败')
-  // A garment whose storing was refused isn't forgotten, either.
   backend.misbehave({ path: 'laundry/order/item/*/ready', how: { refuse: '系统繁忙' } })
   await scan(page, codesOf(order)[5] ?? '')
   await page.getByRole('heading', { name: order.items[5]?.item_code }).waitFor()
-  await page.keyboard.press('Control+Enter')
+  await confirm.click()
   await page.getByText('系统繁忙').waitFor()
   for (const [at, slot] of ['200', '091'].entries()) {
     await scan(page, codesOf(order)[at] ?? '')
     await page.getByRole('heading', { name: order.items[at]?.item_code }).waitFor()
     await page.getByRole('combobox', { name: '挂位' }).click()
     await type(page, slot)
-    await page.keyboard.press('Control+Enter')
   }
   await page.getByRole('dialog').getByRole('button', { name: '关闭', exact: true }).click()
   const forgotten = page.getByText('尚未确认存放，请重新扫描')
-  const unconfirmed = [1, 0, 5, 3, 7, 2].map(at => order.items[at]?.item_code).join('、')
+  const unconfirmed = [1, 0, 5].map(at => order.items[at]?.item_code).join('、')
   await page.getByTitle(`衣物 ${unconfirmed} 尚未确认存放`).waitFor()
   await press(page, '扫码上挂')
   // The next garment is scanned while the one before is still being stored. Only one can wait for that.
@@ -96,7 +76,7 @@ test('ten garments are put away with scanner and keyboard, and handed over when 
   await scan(page, codesOf(former)[0] ?? '')
   await page.getByRole('heading', { name: former.items[0]?.item_code }).waitFor()
   const store = await holdBack(page, /item\/\d+\/ready$/, { times: 1 })
-  await page.keyboard.press('Control+Enter')
+  await confirm.click()
   await scan(page, codesOf(order)[0] ?? '')
   await scan(page, codesOf(order)[1] ?? '')
   await page.getByText('上一件尚未处理完，请重新扫描').waitFor()
@@ -108,9 +88,8 @@ test('ten garments are put away with scanner and keyboard, and handed over when 
     await scan(page, code)
     await page.getByRole('heading', { name: order.items[at]?.item_code }).waitFor()
     expect(order.items[at]?.item_status).toBe('PROCESSING')
-    const { x, y } = (await page.getByRole('button', { name: /^(上挂存放|确认上挂)$/ }).boundingBox())!
-    await page.keyboard.press('Control+Enter')
-    await page.keyboard.press('Control+Enter')
+    const { x, y } = (await confirm.boundingBox())!
+    await confirm.click()
     await page.getByRole('heading', { name: order.items[at]?.item_code }).waitFor({ state: 'detached' })
     // The second of two slow clicks closes nothing, however long the list has become.
     await page.mouse.click(x + 20, y + 20)
@@ -325,12 +304,12 @@ test('what another till or a late answer has settled is shown, and its reminder 
   // The answer about one garment comes when the next one is in the dialog.
   const place = await holdBack(page, /item\/\d+\/ready$/, { times: 1 })
   await scanToStore(1)
-  await page.keyboard.press('Control+Enter')
+  await press(page, '确认上挂')
   await page.getByRole('dialog').getByRole('button', { name: '关闭', exact: true }).click()
   await scanToStore(0)
   await Promise.all([page.getByText(`衣物 ${older.items[1]?.item_code}：已放入普通待取区`).waitFor(), place()])
   backend.misbehave({ path: 'laundry/order/item/*/ready', how: 'lost-then-done' })
-  await page.keyboard.press('Control+Enter')
+  await press(page, '确认上挂')
   const unplaced = page.getByText(`确认存放衣物 ${older.items[0]?.item_code}：网络连接失败`)
   await unplaced.waitFor()
   await backend.catchUp()

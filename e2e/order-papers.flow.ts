@@ -85,7 +85,7 @@ test('if putting a garment away got no answer, its tag is printed once it is kno
   backend.misbehave({ path: 'laundry/order/item/*/ready', how: 'lost-then-done' })
   await scan(page, codes[0]!)
   await page.getByRole('heading', { name: order.items[0]?.item_code }).waitFor()
-  await page.keyboard.press('Control+Enter')
+  await press(page, /^(上挂存放|确认上挂)$/)
   await page.getByText('网络连接失败').waitFor()
   await backend.catchUp()
   const { conveyor, slot } = places(backend.state).get(order.items[0]!.id)!
@@ -101,7 +101,7 @@ test('if putting a garment away got no answer, its tag is printed once it is kno
   backend.misbehave({ path: 'laundry/order/item/*/ready', how: 'lose-answer' })
   await scan(page, codes[1]!)
   await page.getByRole('heading', { name: order.items[1]?.item_code }).waitFor()
-  await page.keyboard.press('Control+Enter')
+  await press(page, /^(上挂存放|确认上挂)$/)
   await page.getByText('已放入普通待取区', { exact: true }).waitFor()
   expect((await printer.nextPaper()).codes).toEqual([codes[1]])
   expect(await placed.getByText(/^已存放并可取/).allInnerTexts()).toEqual([
@@ -122,7 +122,7 @@ test('if putting a garment away got no answer, its tag is printed once it is kno
   await press(page, '扫码上挂')
   await scan(page, codes[2]!)
   await page.getByRole('heading', { name: order.items[2]?.item_code }).waitFor()
-  await page.keyboard.press('Control+Enter')
+  await press(page, /^(上挂存放|确认上挂)$/)
   const unprinted = `衣物 ${order.items[2]?.item_code} 已存放，但标签自动打印失败：系统未检测到已配置打印机，自动打印已跳过`
   await page.getByText(unprinted).waitFor()
 
@@ -150,7 +150,7 @@ test('if putting a garment away got no answer, its tag is printed once it is kno
   backend.misbehave({ path: 'laundry/order/item/*/ready', how: { late: 60_000 } })
   await scan(page, codes[3]!)
   await page.getByRole('heading', { name: order.items[3]?.item_code }).waitFor()
-  await page.keyboard.press('Control+Enter')
+  await press(page, /^(上挂存放|确认上挂)$/)
   await expect.poll(() => order.items[3]?.item_status).toBe('READY')
   page = await program.crashPage()
   await openOrderDesk(page)
@@ -171,7 +171,7 @@ test('six garments are put away one after the other, though the printer needs tw
     await scan(page, `L1:S102:${item_code}`)
     const garment = page.getByRole('heading', { name: item_code })
     await garment.waitFor()
-    await page.keyboard.press('Control+Enter')
+    await press(page, /^(上挂存放|确认上挂)$/)
     await garment.waitFor({ state: 'detached' })
   }
   expect(items.map(({ item_status }) => item_status)).toEqual(Array(6).fill('READY'))

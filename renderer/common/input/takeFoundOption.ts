@@ -29,7 +29,7 @@ export function takeFoundOption(): void {
       // Held down, Backspace deletes the typed word, but nothing that was chosen before.
       if (key === 'Backspace' && event.repeat && !target.value) event.stopImmediatePropagation()
       if (key !== 'Enter' || !target.value || target.ariaExpanded !== 'true') return
-      if (!takeMeant(target, isMarked, event.ctrlKey)) return
+      if (!takeMeant(target, isMarked)) return
       // Selected, the name is replaced when the next one is typed.
       target.select()
       event.preventDefault()
@@ -49,10 +49,10 @@ export function takeFoundOption(): void {
 }
 
 /**
- * Chooses the option that was meant. False if Enter has something else to do: the list takes its marked option, a
- * garment is looked up, or a word that fits no option is confirmed.
+ * Chooses the option that was meant. False if Enter has something else to do: the list takes its marked option, or a
+ * garment is looked up.
  */
-function takeMeant(field: HTMLInputElement, isMarked: boolean, confirms: boolean): boolean {
+function takeMeant(field: HTMLInputElement, isMarked: boolean): boolean {
   const options = listOf(field)?.querySelectorAll<HTMLElement>('[role="option"]:not(.is-disabled)') ?? []
   const shown = [...options].filter(option => option.checkVisibility())
   const texts = shown.map(({ innerText }) => innerText)
@@ -66,13 +66,6 @@ function takeMeant(field: HTMLInputElement, isMarked: boolean, confirms: boolean
   const found = shown.find(isMeant)
   // A garment's label is no option of the list: the field's screen looks it up.
   if (!found && takesCodes(field) && garmentCode(field.value) !== field.value) return false
-  // Leaving the field for a moment makes it keep the typed word, so that Ctrl + Enter can check it. Otherwise the next
-  // scan would replace it.
-  if (!found && confirms && field.closest('[data-keeps-word]')) {
-    field.blur()
-    field.focus()
-    return false
-  }
   // Where several options can be chosen, a click on a chosen one would take it back. In a tree the first match may only
   // be the parent of the one that is meant.
   if (!found?.matches('.is-multiple .is-selected, .el-tree *')) found?.click()

@@ -6,7 +6,6 @@ import { resolveGarmentQr, type GarmentScanResult, type ReadyPlacement } from '.
 import type { LaundryOrderItem } from '../../api/orders'
 import { carryOut } from '../../common/deeds/carryOut'
 import { useIsLeft } from '../../common/deeds/useIsLeft'
-import { garmentCode } from '../../common/input/garmentCode'
 import { errorText } from '../../common/values/errorText'
 import { forget, isSaid, remind } from '../../common/reminders/remind'
 import { tellNewest } from '../../common/reminders/tellNewest'
@@ -53,18 +52,10 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
   const { loading: resolving, latest: latestScan } = useLatest()
   const isLeft = useIsLeft()
 
-  /** Whether the shown garment is the one that was scanned last. A scan that is refused leaves the former one there. */
-  let isNewest = false
-  /** The code that was scanned last, as long as its garment may need a place. */
-  let unplaced = ''
   /** The clerk has tried to confirm the shown garment. It is still shown only if that didn't store it. */
   let isTried = false
 
   async function scan(text: string): Promise<void> {
-    isNewest = false
-    const scanned = garmentCode(text)
-    // Whatever isn't a garment's label is refused, and nobody has to find it a place. Some scanners type small letters.
-    unplaced = scanned === text ? '' : scanned.toUpperCase()
     try {
       const found = await latestScan(async () => {
         // Clerks scan the next garment while the one before is still being stored.
@@ -80,7 +71,6 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
   function take(found: GarmentScanResult): void {
     const obstacle = rackingObstacle(found, auth.currentStoreId)
     if (found.item_status !== 'PROCESSING') {
-      unplaced = ''
       // The garment in hand was stored after all, by a try without an answer for instance, or can't be stored any more.
       if (garment.value?.item_id === found.item_id) garment.value = null
       forget(placementOf(found))
@@ -96,27 +86,20 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
       if (garment.value?.item_id !== found.item_id) remindOfUnconfirmed()
       offerPlace(found)
       code.value = ''
-      askToConfirm()
+      tellNewest('请确认实际存放位置后完成操作', 'info')
     }
   }
 
-  const askToConfirm = () => tellNewest('请确认实际存放位置后完成操作', 'info')
-
-  function remindToConfirm(placed: Pick<GarmentScanResult, 'item_code'>): void {
-    const about = placementOf(placed)
-    const number = placed.item_code
-    if (!isSaid(about)) remind(`衣物 ${number} 尚未确认存放，请重新扫描`, { about, number })
-  }
-
   /**
-   * Reminds the clerk of the shown garment if they may take it for stored: they have tried to confirm it, chosen its
-   * slot, or typed why it gets none. In an open list Ctrl + Enter only chooses the slot, and has to be pressed again.
-   * Clerks who don't notice hang the garment there and go on.
+   * Reminds the clerk of the shown garment if it may hang already: its slot was chosen, the reason for having none was
+   * typed, or storing it was refused.
    */
   function remindOfUnconfirmed(): void {
     const former = garment.value
-    const isTakenForStored = slots.chosen || form.reason || isTried
-    if (former && isTakenForStored && !saving.value) remindToConfirm(former)
+    if (!former || saving.value || !(slots.chosen || form.reason || isTried)) return
+    const about = placementOf(former)
+    const number = former.item_code
+    if (!isSaid(about)) remind(`衣物 ${number} 尚未确认存放，请重新扫描`, { about, number })
   }
   // The dialog is closed after the last garment, which may not be confirmed.
   onScopeDispose(remindOfUnconfirmed)
@@ -124,7 +107,6 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
   /** Shows the garment, and proposes the first line that has a free slot. */
   function offerPlace(found: GarmentScanResult): void {
     garment.value = found
-    isNewest = true
     isTried = false
     slots.chosen = ''
     form.useManual = false
@@ -209,16 +191,6 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
     })
   }
 
-  /** Ctrl + Enter is meant for the garment that was scanned last. Quick clerks don't see that another one is shown. */
-  function confirmScanned(): void {
-    if (isNewest) void confirm()
-    else if (unplaced) remindToConfirm({ item_code: unplaced })
-    else if (garment.value) {
-      isTried = true
-      askToConfirm()
-    }
-  }
-
   const tag = ({ item_id, item_code, store_id }: GarmentScanResult) => tagStored({ id: item_id, item_code }, store_id)
 
   watch([garment, () => form.conveyorId], () => garment.value && slots.load())
@@ -236,7 +208,6 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
     slots,
     scan,
     confirm,
-    confirmScanned,
   })
 }
 

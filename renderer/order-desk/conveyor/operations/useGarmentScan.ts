@@ -263,8 +263,8 @@ export function useGarmentScan(panel: ConveyorPanelState) {
   }
 
   /**
-   * Reminds the clerk of a garment whose slot was chosen, but not confirmed. In an open list Ctrl + Enter only chooses
-   * the slot, and has to be pressed again. Clerks who don't notice hang the garment there and go on.
+   * Reminds the clerk of a garment whose slot was chosen, but not confirmed. It may hang there, where the books call the
+   * slot free.
    */
   function remindOfUnconfirmed(): void {
     if (found.value && slots.chosen && !acting.value) remindToScan(found.value)
