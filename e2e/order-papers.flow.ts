@@ -156,27 +156,3 @@ test('if putting a garment away got no answer, its tag is printed once it is kno
   await openOrderDesk(page)
   expect((await printer.nextPaper()).codes).toEqual([codes[3]])
 })
-
-test('six garments are put away one after the other, though the printer needs two seconds for each tag', async () => {
-  const program = await openProgram({ as: 'chain-owner' })
-  const { page, backend } = program
-  const printer = await addPrinter(program)
-  await program.replaceTool('lp', 'sleep 2; PATH="${PATH#*:}" exec lp "$@"')
-  const { items } = addOrder(backend.state, { services: Array<string>(6).fill('枕套'), progress: 'paid' })
-  await openOrderDesk(page)
-  await press(page, '扫码上挂')
-  const answerLate = await holdBack(page, /print-data/, { times: 1 })
-  backend.misbehave({ path: 'laundry/order/item/*/print-data', how: { refuse: '系统繁忙' } })
-  for (const { item_code } of items) {
-    await scan(page, `L1:S102:${item_code}`)
-    const garment = page.getByRole('heading', { name: item_code })
-    await garment.waitFor()
-    await press(page, /^(上挂存放|确认上挂)$/)
-    await garment.waitFor({ state: 'detached' })
-  }
-  expect(items.map(({ item_status }) => item_status)).toEqual(Array(6).fill('READY'))
-  // The tags come out in the order of the garments, though the first one's data are late, and the second one's refused.
-  await answerLate()
-  const printed = items.filter((_, at) => at !== 1)
-  for (const { item_code } of printed) expect((await printer.nextPaper()).codes).toEqual([`L1:S102:${item_code}`])
-})

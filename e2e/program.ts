@@ -35,11 +35,9 @@ export async function startProgram(options: Options = {}) {
   // On a busy machine, a request that is held back for a few steps would otherwise be given up after 15 seconds.
   copyProgram(folder, { adminApiUrl: backend.address, requestTimeout: '60000' })
   if (as) await appendFile(join(folder, 'build/renderer/settings.js'), await signIn(backend.address, as))
-  const replaceTool = (name: string, script: string) =>
-    writeFile(join(folder, name), `#!/bin/sh\n${script}\n`, { mode: 0o755 })
   // Addresses and folders that the program wants to open are only written to a file.
   const opened = join(folder, 'opened')
-  await replaceTool('xdg-open', `echo "$1" >> '${opened}'`)
+  await writeFile(join(folder, 'xdg-open'), `#!/bin/sh\necho "$1" >> '${opened}'\n`, { mode: 0o755 })
 
   const start: Start = {
     folder,
@@ -86,8 +84,6 @@ export async function startProgram(options: Options = {}) {
     opened: async () => (await readFile(opened, 'utf8').catch(() => '')).split('\n').filter(Boolean),
     /** Starts the program a second time for the same user, and returns the exit code. */
     startAgain: async (): Promise<number> => (await once(launch(start), 'exit'))[0],
-    /** Puts a shell script in the place of one of the system's tools that the program calls. */
-    replaceTool,
     /** Crashes the page, and returns the one that the program then opens. */
     async crashPage(): Promise<Page> {
       const session = await shown.page.context().newCDPSession(shown.page)

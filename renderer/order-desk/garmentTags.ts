@@ -71,16 +71,11 @@ export async function printTag(itemId: number, storeId: number): Promise<string>
   }
 }
 
-/** Ends when all tags so far are printed or have failed. Garments are hung up faster than many a printer prints. */
-let newest: Promise<unknown> = Promise.resolve()
-
 /** Prints the tag of a garment that has its place. If that fails, a reminder says so. */
 export async function tagStored({ id, item_code }: Pick<LaundryOrderItem, 'id' | 'item_code'>, storeId: number) {
   const number = item_code || `#${id}`
   const name = `衣物 ${number}`
-  const former = newest
   const printed = printTag(id, storeId).then(failure => failure && `${name} 已存放，但标签自动打印失败：${failure}`)
-  newest = former.then(() => printed)
-  const complaint = await awaitPrint(printed, name, { about: tagOf(id), number }, former)
+  const complaint = await awaitPrint(printed, name, { about: tagOf(id), number })
   if (complaint) remind(complaint, { about: tagOf(id), number })
 }

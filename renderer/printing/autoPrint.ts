@@ -44,20 +44,10 @@ export async function autoPrintOrder(orderId: number, siteId: number, storeId: n
   return Promise.all([receipt, print('WASH_LABEL')])
 }
 
-/** The data of the newest tag. They are there once those of all former ones have come or failed. */
-let newestTag: Promise<PrintDataEnvelope> | undefined
-
-/**
- * Tags reach the printer in the order in which the garments were hung up, though data may come late: otherwise they
- * would be put on the wrong ones. Whoever calls this also reminds the clerk of a tag that wasn't printed.
- */
+/** Whoever calls this also reminds the clerk of a tag that wasn't printed. */
 export async function autoPrintGarmentTag(itemId: number, siteId: number, storeId: number): Promise<AutoPrintOutcome> {
   const autoPrint = await automaticPrinter(siteId, storeId)
-  return autoPrint('GARMENT_TAG', template => {
-    const data = getItemPrintData(itemId, template)
-    newestTag = Promise.allSettled([newestTag, data]).then(() => data)
-    return newestTag
-  })
+  return autoPrint('GARMENT_TAG', template => getItemPrintData(itemId, template))
 }
 
 async function automaticPrinter(siteId: number, storeId: number) {

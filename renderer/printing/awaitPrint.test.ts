@@ -19,14 +19,6 @@ test('a print that ends in time is reported by its caller', async () => {
   expect(shown()).toEqual([])
 })
 
-test('a paper that waits for the one before has its time after that', async () => {
-  const former = awaitPrint(printing(9, ''), '订单 X8')
-  const told = awaitPrint(printing(18, '缺纸'), '订单 X9', undefined, former)
-  await vi.advanceTimersByTimeAsync(18_000)
-  expect(await told).toBe('缺纸')
-  expect(shown()).toEqual([])
-})
-
 test.each([
   { end: '', late: [] },
   { end: '缺纸', late: ['缺纸（订单 X9）'] },

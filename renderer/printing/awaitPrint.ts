@@ -10,17 +10,11 @@ const patience = 10_000
 /**
  * Waits for a print and returns its complaint, if any. A print that takes longer goes on: the clerk is warned not to
  * print again as long as the paper may still come out, and a late complaint becomes a reminder with these `details`.
- * Where papers wait for each other at the printer, `former` ends with the one before, and the time counts from then.
  */
-export async function awaitPrint(
-  print: Promise<string>,
-  subject: string,
-  details?: ReminderDetails,
-  former?: Promise<unknown>,
-): Promise<string> {
+export async function awaitPrint(print: Promise<string>, subject: string, details?: ReminderDetails): Promise<string> {
   const hasEnded = sayAfterRestart(`${subject} 打印时程序中断，请先查看已打出的纸张，缺少的再补打`, details)
   print.then(hasEnded, hasEnded)
-  const complaint = await Promise.race([print, Promise.resolve(former).then(() => promiseTimeout(patience))])
+  const complaint = await Promise.race([print, promiseTimeout(patience)])
   if (complaint !== undefined) return complaint
   void tellLater(print, subject, details)
   return ''

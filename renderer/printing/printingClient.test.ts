@@ -1,5 +1,4 @@
 // @vitest-environment happy-dom
-import { promiseTimeout } from '@vueuse/core'
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { reactive } from 'vue'
 import type { PrintTemplateCode } from '../../bridge/desktop-api'
@@ -128,22 +127,6 @@ test('a racked garment gets its tag', async () => {
     message: '打印成功',
   })
   expect(reported()).toMatchObject([{ order_item_id: 71, template_code: 'GARMENT_TAG' }])
-})
-
-test('tags are printed in the order of the garments, and one that is refused or hangs holds up no other', async () => {
-  const { desktop } = testComputer()
-  const sent: unknown[] = []
-  desktop.executePrint = (_, { documents }) => {
-    sent.push(documents[0]?.order_item_id)
-    return new Promise(() => {})
-  }
-  vi.mocked(getItemPrintData).mockImplementation(async (itemId, template) => {
-    if (itemId === 71) await promiseTimeout(20)
-    if (itemId === 72) throw new Error('衣物不存在')
-    return envelope(template, [itemId])
-  })
-  for (const itemId of [71, 72, 73]) void autoPrintGarmentTag(itemId, 1, 2)
-  await vi.waitFor(() => expect(sent).toEqual([71, 73]))
 })
 
 describe('the print log', () => {

@@ -168,8 +168,7 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
           rackGarment(placed, placement()),
         )
         garment.value = null
-        // The next garment can be scanned while the tag is printed, which takes seconds.
-        if (needsTag) void tag(placed)
+        const printed = needsTag && tag(placed)
         const reading = showStored(placed)
         const item = isNew ? undefined : await reading
         // The next garment may be in a new dialog by now.
@@ -181,6 +180,8 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
           })
         } else if (!isNew && !needsTag) ElMessage.info(subject + wasStored)
         else tellNewest(subject + (storage_mode === 'CONVEYOR' ? '已上挂并分配挂位' : '已放入普通待取区'))
+        // Otherwise the next garment's tag could come first, and would be put on this one.
+        await printed
       },
       failure: '确认存放失败',
       name: placementOf(placed),
