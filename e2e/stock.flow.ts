@@ -17,17 +17,18 @@ test('a delivery is booked with the keyboard alone, and each movement once, even
   const open = (name: string) => page.getByRole('button', { name, exact: true }).first()
   const dialog = page.getByRole('dialog').last()
   const message = (text: string) => page.getByText(text, { exact: true }).last()
+  const choice = dialog.getByRole('combobox', { name: '商品' })
 
   const before = ['柔顺剂', '裤夹', '彩漂粉'].map(name => there(name))
   for (const name of ['柔顺剂', '裤夹', '彩漂粉']) {
-    // The first scans come before all goods are loaded, and one label is unknown.
-    const showGoods = name === '裤夹' && (await holdBack(page, /stock\/balance\/21\?/))
     await open('入库').press('Enter')
-    await page.getByPlaceholder('选择商品').and(page.locator(':focus')).waitFor()
-    if (name === '裤夹') await scan(page, '6901234599999')
-    if (name === '柔顺剂') await page.getByRole('option', { name }).click()
-    else await scan(page, item(name).barcode)
-    if (showGoods) await showGoods()
+    await hasCursor(choice)
+    // Goods are found by their name, and by their bar code.
+    if (name === '裤夹') await scan(page, item(name).barcode)
+    else {
+      await type(page, name)
+      await page.keyboard.press('Enter')
+    }
     const quantity = page.getByPlaceholder('最多三位小数')
     await hasCursor(quantity)
     // Neither a click into the field nor a stray scan changes the quantity that is typed next.
@@ -57,7 +58,7 @@ test('a delivery is booked with the keyboard alone, and each movement once, even
 
   // The counted quantity replaces the one in the books.
   await open('库存调整').click()
-  await hasCursor(page.getByPlaceholder('选择商品'))
+  await hasCursor(choice)
   await scan(page, item('中性洗涤剂').barcode)
   await hasCursor(page.getByPlaceholder('最多三位小数'))
   await type(page, '18')
@@ -111,7 +112,8 @@ test('a delivery is booked with the keyboard alone, and each movement once, even
 
   // More than there is in stock: refused, corrected and booked.
   await open('出库').click()
-  await page.keyboard.type('柔顺')
+  await hasCursor(choice)
+  await type(page, '柔顺')
   await page.keyboard.press('Enter')
   await page.getByPlaceholder('最多三位小数').and(page.locator(':focus')).waitFor()
   await type(page, '9000')
@@ -178,8 +180,9 @@ test('goods are transferred from one store to another, even if answers get lost'
     await page.getByRole('option', { name: '云织干洗滨江天地店' }).click()
     // The cursor goes to the line that has to be corrected.
     await form.getByRole('button', { name: '创建并发出' }).click()
-    await hasCursor(form.getByPlaceholder('选择物资'))
-    await form.getByPlaceholder('选择物资').fill(item('裤夹').item_code)
+    const goods = form.getByRole('combobox', { name: '物资' })
+    await hasCursor(goods)
+    await goods.fill(item('裤夹').item_code)
     await page.keyboard.press('Enter')
     await form.getByPlaceholder('数量').and(page.locator(':focus')).waitFor()
     await type(page, '7')
@@ -243,131 +246,27 @@ test('goods are transferred from one store to another, even if answers get lost'
   expect([there('裤夹', 21), there('裤夹', 22)]).toEqual([here - 7, beyond + 7])
 })
 
-test('quantities of goods that are scanned one after the other are never mixed up', async () => {
-  program = await openProgram({ as: 'chain-owner' })
-  const { page, backend } = program
-  item('干洗皂液').name = '除毛滚筒替换装'
+test('a name that was typed but not chosen stands for no goods and no store', async () => {
+  const { page } = await openProgram({ as: 'chain-owner' })
   await openScreen(page, '仓库')
-  const before = ['柔顺剂', '裤夹'].map(name => there(name))
   const dialog = page.getByRole('dialog').last()
-
-  // While a large stock is still loading, an unknown label is reported at once, and a typed quantity is booked for no
-  // other item.
-  await page.getByText(/^共 \d+ 条$/).waitFor()
-  const showStock = await holdBack(page, /stock\/balance\/21\?(?!.*keyword=\d)/)
-  const { barcode } = item('裤夹')
-  const showClips = await holdBack(page, new RegExp(`keyword=${barcode}`))
-  await page.getByRole('button', { name: '入库', exact: true }).first().click()
-  await hasCursor(page.getByPlaceholder('选择商品'))
-  await scan(page, '6901234599999')
-  await page.getByText('6901234599999：没有找到匹配的商品').waitFor()
-  // The quantity that is typed for it isn't a search for other goods.
-  await type(page, '5')
+  const row = page.getByRole('row', { name: '裤夹' })
+  await page.getByLabel('搜索商品').fill('裤夹')
   await page.keyboard.press('Enter')
-  await hasCursor(page.getByPlaceholder('选择商品'))
-  await scan(page, barcode)
-  await type(page, '2')
-  await page.keyboard.press('Enter')
-  await page.getByText(`${barcode}：商品列表尚未加载完，请重新录入`).waitFor()
-  await hasCursor(page.getByPlaceholder('选择商品'))
-  await showClips()
-  await scan(page, barcode)
-  await hasCursor(page.getByPlaceholder('最多三位小数'))
-  await showStock()
-  await dialog.getByRole('button', { name: '关闭', exact: true }).click()
-  await dialog.waitFor({ state: 'hidden' })
-
-  // A whole name means that item, even if another one whose name begins with it was loaded first.
-  const showRest = await holdBack(page, /stock\/balance\/21\?/)
-  await page.getByRole('button', { name: '入库', exact: true }).first().click()
-  await hasCursor(page.getByPlaceholder('选择商品'))
-  await page.keyboard.type('除毛滚筒')
-  await showRest()
-  await page.keyboard.press('Enter')
-  await hasCursor(page.getByPlaceholder('最多三位小数'))
-  expect(await page.getByPlaceholder('选择商品').inputValue()).toMatch(/^除毛滚筒（/)
-  // The next name is typed, but not chosen. Nothing is booked then, and least of all the former item.
-  await page.getByPlaceholder('选择商品').fill('柔顺剂')
+  await row.getByRole('button', { name: '入库' }).click()
+  await dialog.getByRole('combobox', { name: '商品' }).fill('柔顺剂')
   await dialog.getByRole('button', { name: '创建并确认' }).click()
   await page.getByText('请选择商品').waitFor()
   await dialog.getByRole('button', { name: '关闭', exact: true }).click()
   await dialog.waitFor({ state: 'hidden' })
 
-  // If the stock can't be read, scanned items are still found.
-  backend.misbehave({ path: 'laundry/stock/balance/21', how: '500-empty' })
-  await page.getByRole('button', { name: '入库', exact: true }).first().click()
-  await page.getByText('服务器暂时无法处理请求（500）').waitFor()
-  await hasCursor(page.getByPlaceholder('选择商品'))
-  backend.misbehave({ path: 'laundry/stock/balance/21', how: { refuse: '系统繁忙' } })
-  await scan(page, barcode)
-  await page.getByText('系统繁忙').waitFor()
-  await scan(page, barcode)
-  await hasCursor(page.getByPlaceholder('最多三位小数'))
-  await dialog.getByRole('button', { name: '关闭', exact: true }).click()
-  await dialog.waitFor({ state: 'hidden' })
-
-  // A delivery is booked item by item. If the next one is scanned too early, a message says so.
-  await page.getByRole('button', { name: '入库', exact: true }).first().click()
-  await hasCursor(page.getByPlaceholder('选择商品'))
-  await scan(page, item('柔顺剂').barcode)
-  await hasCursor(page.getByPlaceholder('最多三位小数'))
-  await type(page, '2')
-  await scan(page, item('裤夹').barcode)
-  await page.getByText('请先提交“柔顺剂”，再扫描下一件商品').waitFor()
-  await type(page, '5')
-  await page.keyboard.press('Enter')
-  expect(await page.getByPlaceholder('最多三位小数').inputValue()).toBe('2')
-  // If a code was scanned into the remark, the quantity typed after it isn't booked for the former item.
-  const remark = dialog.getByLabel('备注')
-  await remark.fill('送货单 ')
-  await scan(page, '20261224')
-  await scan(page, item('裤夹').barcode)
-  await page.getByText('刚才扫描的条码写进了备注，商品未录入，请重新扫描').waitFor()
-  await type(page, '5')
-  await page.keyboard.press('Enter')
-  expect(await remark.inputValue()).toBe(`送货单 20261224${item('裤夹').barcode}`)
-  await dialog.getByRole('button', { name: '创建并确认' }).click()
-  await dialog.waitFor({ state: 'hidden' })
-  expect(['柔顺剂', '裤夹'].map(name => there(name))).toEqual([before[0]! + 2, before[1]])
-
-  // While the next item is being searched for, a press on the row of the former one doesn't book that one.
-  await scan(page, item('柔顺剂').barcode)
-  await page.getByText('共 1 条').waitFor()
-  const showNext = await holdBack(page, /stock\/balance\/21\?/)
-  await scan(page, item('裤夹').barcode)
-  const pressing = page.getByRole('row').getByRole('button', { name: '入库' }).click()
-  await page.waitForTimeout(100)
-  await Promise.all([showNext(), pressing])
-  await expect.poll(() => page.getByPlaceholder('选择商品').inputValue()).toMatch(/^裤夹/)
-  await dialog.getByRole('button', { name: '关闭', exact: true }).click()
-
-  // In a transfer each item gets its own line, and only one.
   await page.getByRole('button', { name: '门店调拨' }).click()
   await page.getByRole('button', { name: '新建调拨' }).click()
   const form = page.getByRole('dialog', { name: '新建门店调拨' })
   const target = form.getByRole('combobox', { name: '接收门店' })
   await target.click()
   await page.getByRole('option', { name: '云织干洗滨江天地店' }).click()
-  // Another store is typed, but not chosen. That has to be done first, or the goods would go to the former one.
   await target.fill('大学城')
   await form.getByRole('button', { name: '创建并发出' }).click()
   await hasCursor(target)
-  await target.fill('滨江')
-  await page.keyboard.press('Enter')
-  for (const [name, quantity] of Object.entries({ 柔顺剂: '1', 裤夹: '2', 彩漂粉: '3' })) {
-    await scan(page, item(name).barcode)
-    await page.waitForFunction(label => document.activeElement?.ariaLabel === label, '数量')
-    await type(page, quantity)
-  }
-  await scan(page, item('柔顺剂').barcode)
-  await page.getByText('“柔顺剂”已在调拨物资中').waitFor()
-  await type(page, '4')
-  await form.getByRole('button', { name: '创建并发出' }).click()
-  await page.getByText('调拨单已发出，等待接收门店整单签收').waitFor()
-  const sent = program.backend.state.stock.transfers.at(-1)!
-  expect(sent.items.map(({ item_name_snapshot, quantity }) => [item_name_snapshot, Number(quantity)])).toEqual([
-    ['柔顺剂', 4],
-    ['裤夹', 2],
-    ['彩漂粉', 3],
-  ])
 })

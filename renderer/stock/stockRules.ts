@@ -50,7 +50,3 @@ export function categoryNodes(tree: readonly StockCategory[], counts: Record<str
     return { id, label: name, count, children: below }
   })
 }
-
-/** Whether the text is the item's whole code or bar code. */
-export const hasCode = ({ item_code, barcode }: StockBalance, code: string) =>
-  [item_code, barcode].some(one => one?.toLowerCase() === code.trim().toLowerCase())

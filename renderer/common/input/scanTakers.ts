@@ -28,8 +28,6 @@ interface StrayTaker {
   take: Taker
   /** How many dialogs are open where the codes are taken: 0 on a screen, 1 in a dialog over it. */
   depth: number
-  /** Called for a code that was scanned into a text, where it also stays. Without this, `take` gets such codes, too. */
-  inText?: Taker
   /** What the user is told when a dialog lies over the screen that takes the codes. */
   refusal: string
 }
@@ -44,7 +42,6 @@ export function takerOf(target: EventTarget | null): HTMLInputElement | Taker | 
   const stray = strayTakers.findLast(taker => taker.depth <= depth)
   if (!stray) return staysInText ? ignore : fieldForStrays()
   const isCovered = stray.depth < depth
-  if (staysInText && stray.inText) return isCovered ? ignore : stray.inText
   return isCovered ? () => ElMessage.warning({ message: stray.refusal, grouping: true }) : stray.take
 }
 

@@ -17,13 +17,13 @@ import { decimalValid } from '../stockRules'
 import { useSubmission } from '../useSubmission'
 
 export interface TransferLine {
-  /** The line's name in the form, by which a complaint or a scan finds it. */
+  /** The line's name in the form, by which a complaint finds it. */
   field: string
   item: StockBalance | null
   quantity: string
 }
 
-export const mostLines = 100
+const mostLines = 100
 
 export async function isTransferInState(
   storeId: number,
@@ -44,12 +44,6 @@ export function useTransfer(storeId: number, changed: () => void) {
   const form = reactive({ target: 0, remark: '', lines: [newLine()] })
   const isFull = computed(() => form.lines.length >= mostLines)
   const { isChanged } = formChanges(() => form)
-
-  function addLine(): TransferLine {
-    const line = newLine()
-    form.lines.push(line)
-    return line
-  }
 
   const { state, submit } = useSubmission<StockTransferRequest, StockTransfer>({
     create: createWarehouseTransfer,
@@ -92,10 +86,8 @@ export function useTransfer(storeId: number, changed: () => void) {
     isUnsaved: () => isChanged() && !state.created,
     submission: state,
     isPending: computed(() => state.request !== null),
-    addLine,
+    addLine: () => void form.lines.push(newLine()),
     isFull,
-    /** The line for the goods that are scanned next; none if there is no room. */
-    nextLine: () => form.lines.find(({ item }) => !item) ?? (isFull.value ? undefined : addLine()),
     removeLine: (line: TransferLine) => (form.lines = form.lines.filter(({ field }) => field !== line.field)),
     complaint,
     save,
