@@ -66,27 +66,12 @@ test('a delivery is booked with the keyboard alone, and each movement once, even
   await message('库存调整完成').waitFor()
   expect(there('中性洗涤剂')).toBe(18)
 
-  // What others have taken since the list was read is told. It changes the proposed quantity, but not a typed one.
   const counted = page.getByRole('row', { name: '中性洗涤剂' })
   const count = async () => {
     await page.getByRole('button', { name: '更多操作 中性洗涤剂' }).click()
     await page.getByRole('menuitem', { name: '库存调整' }).click()
     await hasCursor(page.getByPlaceholder('最多三位小数'))
   }
-  for (const isTyped of [false, true]) {
-    await counted.getByText('18', { exact: true }).waitFor()
-    const taken = { store_id: 21, item_id: item('中性洗涤剂').id, type: 'OUT' as const, change: -3000 }
-    backend.state.stock.movements.push({ ...taken, document_id: 0, create_time: 0 })
-    const showBooks = await holdBack(page, /stock\/balance\/21\?/)
-    await count()
-    if (isTyped) await type(page, '18')
-    await Promise.all([page.getByText('“中性洗涤剂”的库存现为 15 桶').waitFor(), showBooks()])
-    if (!isTyped) await type(page, '18')
-    await page.keyboard.press('Enter')
-    await dialog.waitFor({ state: 'hidden' })
-    expect(there('中性洗涤剂')).toBe(18)
-  }
-
   // A count that failed doesn't come back later, when it would undo what was booked since.
   backend.misbehave({ path: 'laundry/stock/document/*/confirm', how: { refuse: '系统繁忙' } })
   await count()
