@@ -67,22 +67,6 @@ test('a delivery is booked with the keyboard alone, and each movement once, even
   expect(there('中性洗涤剂')).toBe(18)
 
   const counted = page.getByRole('row', { name: '中性洗涤剂' })
-  const count = async () => {
-    await page.getByRole('button', { name: '更多操作 中性洗涤剂' }).click()
-    await page.getByRole('menuitem', { name: '库存调整' }).click()
-    await hasCursor(page.getByPlaceholder('最多三位小数'))
-  }
-  // A count that failed doesn't come back later, when it would undo what was booked since.
-  backend.misbehave({ path: 'laundry/stock/document/*/confirm', how: { refuse: '系统繁忙' } })
-  await count()
-  await page.keyboard.press('Enter')
-  await page.getByText(/^单据已创建，确认失败后可重试。/).waitFor()
-  await dialog.getByRole('button', { name: '关闭', exact: true }).click()
-  await open('入库').click()
-  await page.getByText('“中性洗涤剂”的库存调整可能未完成，请核对后重新录入').waitFor()
-  await page.getByRole('dialog', { name: '商品入库' }).getByRole('button', { name: '关闭', exact: true }).click()
-  await dialog.waitFor({ state: 'hidden' })
-
   // A delivery is booked even if its screen is left, and is shown when the screen has been opened again meanwhile.
   const book = await holdBack(page, /document\/\d+\/confirm$/)
   await counted.getByRole('button', { name: '入库' }).click()

@@ -25,13 +25,9 @@ export function useWarehouseDialogs(warehouse: Warehouse) {
 
   function book(type: StockDocumentType, item: StockBalance | null = null): void {
     if (!warehouse.canOperate) return
-    const former = booking.value
-    const unfinished = former?.isPending.value && former.form.item?.name
-    // An old count isn't sent again: it would undo what others have booked since.
-    const isKept = unfinished && !former.isCount
-    const message = isKept ? `请先提交“${unfinished}”的单据` : `“${unfinished}”的库存调整可能未完成，请核对后重新录入`
-    if (unfinished) ElMessage.warning({ message, grouping: true })
-    if (!isKept) booking.value = useBooking(auth.currentStoreId, type, item, reload)
+    const unfinished = booking.value?.isPending.value && booking.value.form.item?.name
+    if (unfinished) ElMessage.warning({ message: `请先提交“${unfinished}”的单据`, grouping: true })
+    else booking.value = useBooking(auth.currentStoreId, type, item, reload)
     isBooking.value = true
   }
 
