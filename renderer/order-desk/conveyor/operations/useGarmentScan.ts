@@ -1,5 +1,5 @@
 import { ElMessage } from 'element-plus'
-import { computed, nextTick, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { storedSlotCode } from '../../../../bridge/slot-codes'
 import {
   type ConveyorLocation,
@@ -109,16 +109,6 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     } catch (error) {
       complaint.value = errorText(error, '查找衣物失败')
     }
-  }
-
-  /** Called when the next garment's label was scanned into a field for slots. */
-  async function lookupNext(label: string): Promise<void> {
-    target.keyword = ''
-    if (acting.value) return void ElMessage.warning({ message: '上一件尚未处理完，请重新扫描', grouping: true })
-    code.value = label
-    // The watch of `code` first drops the former garment, or the lookup that is under way.
-    await nextTick()
-    await lookup()
   }
 
   function choose(next: ScanMode): void {
@@ -295,7 +285,6 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     canRack,
     canMove,
     lookup,
-    lookupNext,
     rack,
     move,
     release,
