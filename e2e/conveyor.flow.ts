@@ -78,14 +78,10 @@ test('a shirt is hung up, found, moved, taken down and collected, and the screen
   await backend.catchUp()
   await choose('CS2-041')
   await press(page, '确认分配挂位')
-  const elsewhere = page.getByText(`${late!.item_code} 已有挂位：衬衫线 · CS2-040`)
-  await elsewhere.waitFor()
+  await page.getByText('挂位分配成功：衬衫线 · CS2-040').waitFor()
 
   await press(page, '衣物移位')
   await hasCursor(field)
-  // The next scan shows the garment's place on the card. The message ends then, since it may soon be outdated.
-  await scan(page, `L1:S102:${late!.item_code}`)
-  await elsewhere.waitFor({ state: 'detached' })
   await scan(page, code)
   await card.getByText('目标挂位').waitFor()
   const target = state.conveyors[1]!.slots[29]!

@@ -93,7 +93,6 @@ test('if putting a garment away got no answer, its tag is printed once it is kno
   await page.getByRole('combobox', { name: '挂位' }).click()
   await page.getByRole('option').nth(3).click()
   await press(page, '上挂存放')
-  await page.getByText(`衣物 ${order.items[0]?.item_code} 登记在“${place}”，不是刚才所选的位置`).waitFor()
   await placed.getByText(`已存放并可取 · ${place}`, { exact: true }).waitFor()
   expect((await printer.nextPaper()).codes).toEqual([codes[0]])
 

@@ -1,7 +1,6 @@
 import { until } from '@vueuse/core'
 import { ElMessage } from 'element-plus'
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
-import { displaySlotCode } from '../../../bridge/slot-codes'
 import { resolveGarmentQr, type GarmentScanResult, type ReadyPlacement } from '../../api/garments'
 import type { LaundryOrderItem } from '../../api/orders'
 import { carryOut } from '../../common/deeds/carryOut'
@@ -130,17 +129,6 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
     return { remark: '已放入普通待取区' }
   }
 
-  /** Answers with a check whether a garment is in the chosen place. Without a slot, any of the line's will do. */
-  function chosenPlace(): (item: LaundryOrderItem) => boolean {
-    if (!needsSlot.value) return item => !item.conveyor_slot_code
-    const line = lines.value.find(({ id }) => Number(id) === form.conveyorId)?.conveyor_name
-    const slot = displaySlotCode(slots.slot?.slot_code)
-    return item =>
-      !!item.conveyor_slot_code &&
-      item.conveyor_name === line &&
-      (!slot || displaySlotCode(item.conveyor_slot_code) === slot)
-  }
-
   /** Shows the garment among the stored ones at once, and its place as soon as its order has been read. */
   async function showStored(placed: GarmentScanResult): Promise<LaundryOrderItem | undefined> {
     const entry = reactive({ garment: placed, place: '' })
@@ -163,22 +151,15 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
     forget(placeOf(placed))
     await carryOut({
       async act() {
-        const isChosen = chosenPlace()
         const { storage_mode, isNew, needsTag } = await desk.changes.attempt(placed.order_id, () =>
           rackGarment(placed, placement()),
         )
         garment.value = null
         const printed = needsTag && tag(placed)
-        const reading = showStored(placed)
-        const item = isNew ? undefined : await reading
+        void showStored(placed)
         // The next garment may be in a new dialog by now.
         const subject = isLeft() ? `衣物 ${placed.item_code}：` : ''
-        if (item && !isChosen(item)) {
-          remind(`衣物 ${placed.item_code} 登记在“${placeText(item)}”，不是刚才所选的位置，请按登记位置存放`, {
-            about: placeOf(placed),
-            number: placed.item_code,
-          })
-        } else if (!isNew && !needsTag) ElMessage.info(subject + wasStored)
+        if (!isNew && !needsTag) ElMessage.info(subject + wasStored)
         else tellNewest(subject + (storage_mode === 'CONVEYOR' ? '已上挂并分配挂位' : '已放入普通待取区'))
         // Otherwise the next garment's tag could come first, and would be put on this one.
         await printed

@@ -169,25 +169,18 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     const garment = found.value
     if (!garment || !canRack.value || panel.line?.status !== 1 || isSlotWrong()) return
     const placement = { conveyor_id: panel.lineId, slot_id: Number(slots.chosen) }
-    const chosen = slots.slot
-    /** The garment got another slot than the chosen one: in an earlier try, or from a colleague. */
-    const isElsewhere = ({ located, slot }: ConveyorLocation) =>
-      Boolean(chosen && located && slot?.slot_code !== chosen.slot_code)
     await carry(
       garment,
       async () => {
         const location = await giveSlot(garment.code, garment.location, placement)
         const { item } = garment.location
         const number = item.item_code
-        const tell = (text: string) => remind(`${number} ${text}`, { about: placeOf(item), number })
-        if (!location) tell('已分配挂位，但新挂位读取失败，请重新查找')
-        else if (isElsewhere(location)) tell(`已有挂位：${locationText(location)}。如需变更位置，请使用“移位”`)
+        if (!location) {
+          remind(`${number} 已分配挂位，但新挂位读取失败，请重新查找`, { about: placeOf(item), number })
+        }
         return location
       },
-      location => {
-        if (isElsewhere(location)) return ''
-        return location.located ? `挂位分配成功：${locationText(location)}` : '已放入普通待取区'
-      },
+      location => (location.located ? `挂位分配成功：${locationText(location)}` : '已放入普通待取区'),
       '挂位分配失败',
     )
   }
