@@ -141,17 +141,19 @@ test('garments that could not be sent stay chosen, and show the current price', 
   await waiting.waitFor({ state: 'detached' })
 })
 
-test('garments that one user has chosen are kept while a colleague uses the same computer', async () => {
+test('a half-filled bag ends with the login, and a stock-taking is kept for whoever has begun it', async () => {
   const program = await openProgram({ as: 'chain-manager' })
   const { page, backend } = program
   const { state, misbehave } = backend
   const { items } = addOrder(state, { services: ['羊绒大衣', '羊绒大衣', '羊绒大衣'], progress: 'paid' })
   const summary = page.getByRole('complementary')
   const tab = (name: string) => page.getByRole('tab', { name })
-  const bagHolds = async (count: number) => {
+  const fillBag = async () => {
     await openOrderDesk(page)
     await tab('送厂代洗').click()
-    await summary.getByText(`${count} 件衣物`).waitFor()
+    await summary.getByText('0 件衣物').waitFor()
+    for (const { item_code } of items) await page.getByLabel(`选择衣物 ${item_code}`).click()
+    await summary.getByText('3 件衣物').waitFor()
   }
   const counted = 'CS7-001,L1:S102:LI1'
   const countHolds = async (on: Page, text: string) => {
@@ -159,19 +161,18 @@ test('garments that one user has chosen are kept while a colleague uses the same
     await on.getByRole('tab', { name: '盘点' }).click()
     expect(await on.getByLabel('实扫明细').inputValue()).toBe(text)
   }
-  await bagHolds(0)
-  for (const { item_code } of items) await page.getByLabel(`选择衣物 ${item_code}`).click()
+  await fillBag()
   await countHolds(page, '')
   await page.getByLabel('实扫明细').fill(counted)
 
   await changeUser(page, '周静怡', 'chain-owner')
-  await bagHolds(0)
+  await fillBag()
   await countHolds(page, '')
-  await changeUser(page, '陆明远', 'chain-manager')
-  await bagHolds(3)
   await page.evaluate(() => void window.desktop!.closeWindow())
   expect(await program.dialog.textContent()).toContain('“本次送厂”的 3 件衣物尚未送厂。')
   await program.answerDialog('留下')
+  await changeUser(page, '陆明远', 'chain-manager')
+  await fillBag()
 
   // The bag is created, but its answer gets lost; it is then sent from the drafts.
   misbehave({ method: 'POST', path: 'laundry/factory/order', how: 'lost-then-done' })
