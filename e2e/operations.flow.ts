@@ -281,7 +281,7 @@ test('home and reports that stay open over midnight continue with the new day', 
   expect(await last.inputValue()).toBe(before)
 })
 
-test('a notice opens its screen only while its reader waits for it, and no notice disappears unread', async () => {
+test('a notice opens its screen only while its reader waits for it', async () => {
   const { page, backend } = await openProgram({ as: 'chain-owner' })
   const own = backend.state.messages.filter(({ uid }) => uid === 1002)
   for (const [at, message] of own.entries()) message.is_read = at < 16 ? 0 : 1
@@ -302,33 +302,6 @@ test('a notice opens its screen only while its reader waits for it, and no notic
   await press(page, '重新加载')
   await expect.poll(() => rows.count()).toBe(15)
   await page.getByRole('button', { name: '消息中心，15 条未读消息' }).waitFor()
-
-  // A notice arrives while the list is open. It is counted when the window comes back to the front.
-  const arrived = {
-    id: 9999,
-    title: '刚收到的通知',
-    action_type: '',
-    is_read: 0,
-    send_time: Date.now() / 1000,
-  } as const
-  const comeBack = async () => {
-    for (const state of ['hidden', 'visible']) {
-      await page.evaluate(state => {
-        Object.defineProperty(document, 'visibilityState', { value: state, configurable: true })
-        document.dispatchEvent(new Event('visibilitychange'))
-      }, state)
-    }
-  }
-  backend.misbehave({ path: 'laundry/message', how: '500-empty' })
-  const failed = page.waitForResponse(response => response.status() === 500)
-  backend.state.messages.push({ ...own[0]!, ...arrived, id: 9998, title: '没有读到的通知' })
-  await comeBack()
-  await failed
-  await page.getByRole('button', { name: '消息中心，16 条未读消息' }).waitFor()
-  expect(await rows.count()).toBe(15)
-  backend.state.messages.push({ ...own[0]!, ...arrived })
-  await comeBack()
-  await page.getByText(arrived.title).waitFor()
 
   const read = await holdBack(page, /message\/\d+\/read$/)
   await page.getByRole('button', { name: '查看订单' }).first().click()

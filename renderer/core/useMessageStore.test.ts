@@ -63,18 +63,3 @@ test('a notice is marked in the list that is shown when the answer comes', async
     expect(messages).toMatchObject({ messages: [{ is_read: 1 }], unreadCount: 0 })
   }
 })
-
-test('a failed refresh leaves what is shown, unless the user waits for another list', async () => {
-  setActivePinia(createPinia())
-  const messages = useMessageStore()
-  api.getMessagePage.mockResolvedValueOnce({ data: [{ id: 7, is_read: 0, action_type: '' }], total: 1 })
-  await messages.load(filters)
-  api.getMessagePage.mockRejectedValue(new Error('网络连接失败'))
-  await expect(messages.refresh(filters)).rejects.toThrow()
-  expect(messages).toMatchObject({ messages: [{ id: 7 }], total: 1, error: '' })
-
-  api.getMessagePage.mockReturnValueOnce(new Promise(() => {}))
-  void messages.load({ ...filters, page: 2 })
-  await expect(messages.refresh({ ...filters, page: 2 })).rejects.toThrow()
-  expect(messages).toMatchObject({ messages: [], total: 0, error: '网络连接失败' })
-})

@@ -22,35 +22,21 @@ export const useMessageStore = defineStore('messages', () => {
   const list = useLatest()
   const count = useLatest()
 
-  async function show(filters: MessageFilters): Promise<void> {
-    const page = await list.latest(() => getMessagePage(filters))
-    if (!page) return
-    messages.value = page.data.map(presentMessage)
-    total.value = page.total
-    loaded.value = true
-    error.value = ''
-    isAwaited = false
-  }
-
-  /** The user has asked for another list than the one that is shown. */
-  let isAwaited = false
-
   async function load(filters: MessageFilters): Promise<void> {
-    isAwaited = true
     error.value = ''
     try {
-      await show(filters)
+      const page = await list.latest(() => getMessagePage(filters))
+      if (!page) return
+      messages.value = page.data.map(presentMessage)
+      total.value = page.total
+      loaded.value = true
     } catch (failure) {
-      isAwaited = false
       messages.value = []
       total.value = 0
       error.value = errorText(failure, '消息列表加载失败')
       throw failure
     }
   }
-
-  /** Reads the list again without being asked by the user, so a failure leaves what is shown. */
-  const refresh = (filters: MessageFilters) => (isAwaited ? load(filters) : show(filters))
 
   /** A mark drops the count that is on its way: it may not include the mark yet. Then the present count stays. */
   async function refreshUnreadCount(): Promise<void> {
@@ -85,7 +71,6 @@ export const useMessageStore = defineStore('messages', () => {
 
   function reset(): void {
     list.drop()
-    isAwaited = false
     count.drop()
     messages.value = []
     unreadCount.value = 0
@@ -102,7 +87,6 @@ export const useMessageStore = defineStore('messages', () => {
     loaded,
     error,
     load,
-    refresh,
     refreshUnreadCount,
     markRead,
     markAllRead,

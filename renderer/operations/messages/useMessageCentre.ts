@@ -1,6 +1,6 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { ElMessage } from 'element-plus'
-import { reactive, ref, watch } from 'vue'
+import { reactive, ref } from 'vue'
 import { onBeforeRouteLeave, useRoute, useRouter } from 'vue-router'
 import type { MessageFilters } from '../../api/messages'
 import { useIsLeft } from '../../common/deeds/useIsLeft'
@@ -35,22 +35,16 @@ export function useMessageCentre() {
     limit: pageSize,
   })
 
-  async function load(read = store.load): Promise<void> {
-    await read(filters())
+  const isLeft = useIsLeft()
+  /** Reads nothing once the screen was left: its user may have come back to a new one, whose filters are others. */
+  async function load(): Promise<void> {
+    if (isLeft()) return
+    await store.load(filters())
     // Messages that were read meanwhile may be gone from the list, which then ends before this page.
     const last = Math.max(1, Math.ceil(store.total / pageSize))
     if (store.loading || store.messages.length || page.value <= last) return
     page.value = last
     await store.load(filters())
-  }
-
-  const isLeft = useIsLeft()
-  /**
-   * Reads the list again, after something was done here or elsewhere. Not once the screen was left: its user may have
-   * come back to a new one, whose filters are others.
-   */
-  const refresh = async () => {
-    if (!isLeft()) await load(store.refresh).catch(() => {})
   }
 
   /** Failures are ignored here: the list shows its own, and the unread count stays as it was. */
@@ -95,7 +89,7 @@ export function useMessageCentre() {
     }
   }
 
-  const dropRead = () => (mode.value === 'unread-only' ? refresh() : undefined)
+  const dropRead = () => (mode.value === 'unread-only' ? load() : undefined)
 
   async function markRead(message: PresentedMessage): Promise<void> {
     if (!message.is_read) await handle(message, '消息已读状态更新失败', dropRead)
@@ -111,7 +105,7 @@ export function useMessageCentre() {
     isMarkingAll.value = true
     try {
       const count = await store.markAllRead()
-      await refresh()
+      await load()
       ElMessage.success(count ? `已将 ${count} 条消息标记为已读` : '当前没有未读消息')
     } catch (error) {
       ElMessage.error(errorText(error, '全部已读设置失败'))
@@ -121,11 +115,6 @@ export function useMessageCentre() {
   }
 
   reload()
-  // A new message is counted in the window's head, and "全部已读" marks it as read. So it has to be seen here, too.
-  watch(
-    () => store.unreadCount,
-    (count, before) => count > before && refresh(),
-  )
 
   return reactive({
     category,
