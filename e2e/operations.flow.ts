@@ -259,15 +259,9 @@ test('home and reports that stay open over midnight continue with the new day', 
   await page.clock.install()
   await page.reload()
   await page.getByText('点击可查看该类提醒中最早的一单').waitFor()
-  // The back-end can't be reached at night, although the computer is online. The first figures have been read by then.
-  await page.route(/adminapi(?!.*summary)/, route => route.abort())
+  const readAgain = page.waitForRequest(/dashboard\/summary/)
   await page.clock.fastForward(24 * 3_600_000)
-  const failure = page.getByText('订单加载失败')
-  await failure.waitFor()
-  await page.getByText('网络异常').waitFor()
-  await page.unrouteAll()
-  await page.clock.fastForward(15_000)
-  await failure.waitFor({ state: 'hidden' })
+  await readAgain
 
   await openScreen(page, '报表')
   const last = page.getByPlaceholder('结束日期')

@@ -5,12 +5,10 @@ import { onWorkplaceChange } from '../../common/onWorkplaceChange'
 import { useLoaded } from '../../common/useLoaded'
 import { useTodayEverywhere } from '../../common/values/useToday'
 import { useAuthStore } from '../../core/useAuthStore'
-import { useTerminalStatusStore } from '../../core/useTerminalStatusStore'
 
 /** What the home screen shows of the current store. Each part loads, fails and is tried again on its own. */
 export function useDashboard() {
   const auth = useAuthStore()
-  const terminal = useTerminalStatusStore()
   const part = <T>(read: (storeId: number) => Promise<T>) => {
     const loaded = useLoaded(() => read(auth.currentStoreId), '请稍后重试')
     return {
@@ -26,15 +24,9 @@ export function useDashboard() {
   const orders = part(async store_id => (await getOrderPage({ page: 1, limit: 5, store_id })).data)
   const reminders = part(async storeId => (await getDashboardReminders(storeId)).reminders)
 
-  const parts = [summary, orders, reminders]
-  const loadAll = () => parts.forEach(({ load }) => load())
+  const loadAll = () => [summary, orders, reminders].forEach(({ load }) => load())
   onWorkplaceChange(loadAll)
   watch(useTodayEverywhere(), loadAll)
-  // Some shops switch their network off at night. When it is back, the parts that have no data are loaded again.
-  watch(
-    () => terminal.isConnected,
-    isConnected => isConnected && parts.filter(({ loaded }) => !loaded.data).forEach(({ load }) => load()),
-  )
 
   return reactive({ summary, orders, reminders })
 }
