@@ -254,15 +254,10 @@ test('home, reports and both shifts show the same income for a day', async () =>
   }
 })
 
-test('home and reports that stay open over midnight continue with the new day', async () => {
+test('reports that stay open over midnight continue with the new day', async () => {
   const { page } = await openProgram({ as: 'chain-owner' })
   await page.clock.install()
   await page.reload()
-  await page.getByText('点击可查看该类提醒中最早的一单').waitFor()
-  const readAgain = page.waitForRequest(/dashboard\/summary/)
-  await page.clock.fastForward(24 * 3_600_000)
-  await readAgain
-
   await openScreen(page, '报表')
   const last = page.getByPlaceholder('结束日期')
   const before = await last.inputValue()

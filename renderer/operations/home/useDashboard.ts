@@ -1,9 +1,8 @@
-import { reactive, watch } from 'vue'
+import { reactive } from 'vue'
 import { getDashboardReminders, getDashboardSummary } from '../../api/dashboard'
 import { getOrderPage } from '../../api/orders'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
 import { useLoaded } from '../../common/useLoaded'
-import { useTodayEverywhere } from '../../common/values/useToday'
 import { useAuthStore } from '../../core/useAuthStore'
 
 /** What the home screen shows of the current store. Each part loads, fails and is tried again on its own. */
@@ -24,9 +23,7 @@ export function useDashboard() {
   const orders = part(async store_id => (await getOrderPage({ page: 1, limit: 5, store_id })).data)
   const reminders = part(async storeId => (await getDashboardReminders(storeId)).reminders)
 
-  const loadAll = () => [summary, orders, reminders].forEach(({ load }) => load())
-  onWorkplaceChange(loadAll)
-  watch(useTodayEverywhere(), loadAll)
+  onWorkplaceChange(() => [summary, orders, reminders].forEach(({ load }) => load()))
 
   return reactive({ summary, orders, reminders })
 }
