@@ -132,26 +132,6 @@ test('a shift is closed and the next one opened once, whatever answers get lost'
   await page.keyboard.press('Escape')
   await isRunning()
 
-  // A user who comes back while a shift is still being closed or opened sees when it is.
-  await tryToClose()
-  const closeLate = await holdBack(page, /\/close$/, { times: 1 })
-  await press(page, '确认交班')
-  await page.evaluate(() => history.back())
-  await page.getByRole('heading', { name: '经营提醒' }).waitFor()
-  await openShifts(page)
-  await isRunning()
-  await closeLate()
-  await page.getByText('当前门店尚未开班。').waitFor()
-  const openLate = await holdBack(page, /shift\/open$/, { times: 1 })
-  await press(page, '开始班次')
-  await press(page, '确认开班')
-  await page.evaluate(() => history.back())
-  await page.getByRole('heading', { name: '经营提醒' }).waitFor()
-  await openShifts(page)
-  await page.getByText('当前门店尚未开班。').waitFor()
-  await openLate()
-  await isRunning()
-
   // A user who has left the page meanwhile is still told the outcome.
   await tryToClose()
   await other(`laundry/store/21/shift/${now().id}/close`, { remark: '' })

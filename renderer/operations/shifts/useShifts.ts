@@ -1,4 +1,3 @@
-import { createEventHook } from '@vueuse/core'
 import { ElMessage } from 'element-plus'
 import { computed, reactive, ref, shallowRef } from 'vue'
 import {
@@ -12,7 +11,6 @@ import {
   type ShiftStatus,
 } from '../../api/shifts'
 import { errorText } from '../../common/values/errorText'
-import { useIsLeft } from '../../common/deeds/useIsLeft'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
 import { useLatest } from '../../common/useLatest'
 import { usePagedList } from '../../common/lists/usePagedList'
@@ -21,9 +19,6 @@ import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
 
 const failureText = (error: unknown) => errorText(error, '请求失败，请检查网络后重试')
-
-/** Called when the opening or closing of a shift ends after its screen was left. A screen shown since reads again. */
-const endedLate = createEventHook<void>()
 
 /** The current store's shifts: the one that runs, and those before. */
 export function useShifts() {
@@ -84,8 +79,6 @@ export function useShifts() {
   }
 
   const loadAll = () => Promise.all([loadCurrent(), loadHistory()])
-  const isLeft = useIsLeft()
-  endedLate.on(loadAll)
 
   /** Changes with every change of the store. What was begun under another number concerns the former store. */
   const visit = ref(0)
@@ -114,8 +107,6 @@ export function useShifts() {
       else ElMessage.success('班次已开始')
       void loadHistory(1)
       return ''
-    } finally {
-      if (isLeft()) void endedLate.trigger()
     }
     void Promise.all([loadCurrent(), loadHistory(1)])
     return ''
@@ -133,8 +124,6 @@ export function useShifts() {
       return ''
     } catch (error) {
       return `${failureText(error)}。请刷新预览核实班次结果后再操作。`
-    } finally {
-      if (isLeft()) void endedLate.trigger()
     }
   }
 
