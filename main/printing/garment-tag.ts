@@ -13,12 +13,12 @@ export async function garmentTag(document: PrintableDocument, settings: PrinterR
   const place = filledTexts([rack.conveyor_name, displaySlotCode(toText(rack.slot_code)) || rack.slot_no])
   const mobile = settings.showMobile ? maskMobile(document.customer_mobile) : ''
   const customer = filledTexts([document.customer_name, mobile])
-  const price = html`<b class="price">${money(item.final_price || document.payable_amount)}</b>`
+  const price = html`<wbr /><b class="price">${money(item.final_price || document.payable_amount)}</b>`
   return html`<section class="document label">
     <div class="code"><img src="${await garmentQrImage(document.qr_payload)}" alt="" /></div>
     <div class="text tag">
       ${line('编号：', html`<span>${document.item_code}</span>`)}
-      <p class="garment"><b>衣物：</b><span class="name">${garment || '—'}</span></p>
+      <p class="garment"><b>衣物：</b>${garment || '—'}</p>
       ${line('挂点：', [place.length ? keepEnd(place, '-') : '未分配', settings.showPrice ? price : ''])}
       ${line('客户：', customer.length ? keepEnd(customer, ' ') : '—')}
     </div>
@@ -27,8 +27,6 @@ export async function garmentTag(document: PrintableDocument, settings: PrinterR
 
 const line = (label: string, content: unknown) => html`<p><b>${label}</b>${content}</p>`
 
-/** On a line that is too long the first text is cut: people look for the slot or the mobile number at its end. */
+/** Where a line is too long, it is parted before its end: people look for the slot or the mobile number there. */
 const keepEnd = ([first, ...rest]: string[], separator: string) =>
-  rest.length
-    ? html`<span class="name">${first}</span><span>${[separator, ...rest]}</span>`
-    : html`<span class="name">${first}</span>`
+  rest.length ? html`${first}<wbr /><span>${[separator, ...rest]}</span>` : first

@@ -9,10 +9,15 @@ export function sideMargin(paperWidth: number): number {
   return Math.max(3, (paperWidth - head) / 2)
 }
 
+/** On narrow paper a tag's lines have no headings, and a wash label has no time of day. */
+const withLittleRoom = `
+.tag b:not(.price) { display: none }
+.status { max-height: 1.35em; overflow: hidden }`
+
 /**
  * Each document's padding of 3 mm includes the paper's margin of 2 mm: printing without printer margins may drop a
- * margin of the page itself. The padding is repeated where a long receipt runs on to the next page. The classes that
- * tell how a label's text was made to fit, such as `crowded` and `cut`, are set by `fitLabels`.
+ * margin of the page itself. The padding is repeated where a long receipt runs on to the next page. The scale of a
+ * label's text is set by `fitLabels`.
  */
 export const printStyle = ({ paperWidthMm, paperHeightMm }: PrinterRoleConfig) => `
 @page { margin: 0 }
@@ -51,25 +56,14 @@ hr { margin: 2mm 0; border: 0; border-top: 1px dashed #444 }
   transform-origin: left;
 }
 
+.text span, .price { white-space: nowrap }
+.title, .tag { word-break: keep-all }
+.garment { display: -webkit-box; -webkit-box-orient: vertical; overflow: hidden }
+
 .wash { line-height: 1.35 }
-.title, .title span:first-child, .cut .name, .wash .garment span { white-space: nowrap }
 .title b { margin-right: calc(2mm / var(--scale)); font-size: 14px; line-height: 1 }
-.crowded .title { white-space: normal; word-break: keep-all }
-.narrow .title b { display: block }
-.cut .name { display: inline-block; overflow: hidden; max-width: calc(100% - 1.1em); text-overflow: ellipsis; vertical-align: bottom }
-.cut .status { max-height: 1.35em; overflow: hidden }
-.wash .garment, .tag.whole .garment { display: -webkit-box; -webkit-box-orient: vertical; overflow: hidden }
 
 .tag { font-size: 8px; line-height: 1.5 }
-.tag p { display: flex; white-space: pre }
-.tag b { flex: none }
-.tag span { flex: none }
-.tag .name { flex: initial; overflow: hidden; text-overflow: ellipsis }
-.tag.running p { flex-wrap: wrap }
-.tag.running .name { max-width: calc(100% - 3.1em) }
-.tag.narrow b:not(.price) { display: none }
-.tag.narrow .name { max-width: 100% }
-.tag.whole .garment { white-space: pre-wrap }
-.tag.whole .garment > * { display: inline }
+${paperWidthMm < 45 ? withLittleRoom : ''}
 .price { margin-left: calc(1mm / var(--scale)) }
 `

@@ -20,10 +20,9 @@ export async function washLabel(document: PrintableDocument, settings: PrinterRo
     </div>
     <div class="text wash">
       <p class="title">
-        <span
-          ><b>${document.pickup_code || document.item_position}</b
+        <b>${document.pickup_code || document.item_position}</b><wbr /><span
           >${document.item_code}${name || mobile ? '，' : ''}</span
-        ><span class="name">${name}</span>${mobile}
+        >${name}${mobile}
       </p>
       <p class="garment">
         ${garment} ${notes.length ? `［${notes.map(note => `“${note}”`).join('，')}］` : ''}
