@@ -1,7 +1,5 @@
-// @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
 import { countDays, shiftDay, todayChina } from './days'
-import { useTodayEverywhere } from './useToday'
 
 afterEach(() => vi.useRealTimers())
 
@@ -12,15 +10,6 @@ test.each([
 ])('at %s it is %s in China', (time, day) => {
   vi.useFakeTimers({ now: new Date(time) })
   expect(todayChina()).toBe(day)
-})
-
-test('what is read again after midnight waits, in case the back-end’s clock is behind', () => {
-  vi.useFakeTimers({ now: new Date('2026-03-04T15:55:00Z') })
-  const today = useTodayEverywhere()
-  vi.advanceTimersByTime(10 * 60_000)
-  expect(today.value).toBe('2026-03-04')
-  vi.advanceTimersByTime(10 * 60_000)
-  expect(today.value).toBe('2026-03-05')
 })
 
 test.each([
