@@ -40,7 +40,7 @@ export function useBasket({ state, messages, openItemDialog, chooseCustomer }: B
       before.adjustment && !order.adjustment && '改价',
     ].filter(Boolean)
     if (!ended.length) return
-    // Not a hint: the next one would replace it, as when "+" is pressed for one more garment.
+    // Not a hint, which the next one would replace.
     messages.tell(
       'warning',
       `${isOtherBasket ? '衣物' : '优惠券'}有变动，${ended.join('和')}已取消，如需使用请重新设置`,
