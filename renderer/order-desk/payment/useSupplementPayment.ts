@@ -36,7 +36,7 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, outdated
   })
   const { loading, latest } = useLatest()
   const isLeft = useIsLeft()
-  const submitting = ref(false)
+  let submitting = false
   const owedCents = ref(0)
   /** The payments as the clerk enters them. Pending ones are shown in their place, and can't be changed. */
   const legs = ref<PaymentEntry[]>([])
@@ -100,9 +100,9 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, outdated
   async function confirmPayment(): Promise<boolean> {
     const ended = payAgain(order)
     const scene = order.order_status === 'READY' ? 'PICKUP' : 'ORDER'
-    submitting.value = true
+    submitting = true
     const result = await register(order.id, structuredClone(toRaw(legs.value)), scene)
-    submitting.value = false
+    submitting = false
     ended()
     if (result.registered) {
       finish()
@@ -120,11 +120,10 @@ export function useSupplementPayment(order: LaundryOrderDetail, { paid, outdated
 
   void load()
   // A counter that was left while it created the order sends its payment late. Less is owed then.
-  watch(pending, sent => sent && !submitting.value && void load())
+  watch(pending, sent => sent && !submitting && void load())
 
   return reactive({
     loading,
-    submitting,
     owedCents,
     legs: shownLegs,
     isPending: computed(() => !!pending.value),
