@@ -1,6 +1,5 @@
-import { garmentCode } from './garmentCode'
 import { meantBy } from './meantBy'
-import { isList, takesCodes } from './scanTakers'
+import { isList } from './scanTakers'
 
 const listOf = (field: Element) => document.getElementById(field.getAttribute('aria-controls') ?? '')
 
@@ -48,10 +47,7 @@ export function takeFoundOption(): void {
   })
 }
 
-/**
- * Chooses the option that was meant. False if Enter has something else to do: the list takes its marked option, or a
- * garment is looked up.
- */
+/** Chooses the option that was meant. False if the list takes its marked option by itself. */
 function takeMeant(field: HTMLInputElement, isMarked: boolean): boolean {
   const options = listOf(field)?.querySelectorAll<HTMLElement>('[role="option"]:not(.is-disabled)') ?? []
   const shown = [...options].filter(option => option.checkVisibility())
@@ -64,8 +60,6 @@ function takeMeant(field: HTMLInputElement, isMarked: boolean): boolean {
   // fits better.
   if (shown.some(option => option.matches(marked) && (isMarked || isMeant(option)))) return false
   const found = shown.find(isMeant)
-  // A garment's label is no option of the list: the field's screen looks it up.
-  if (!found && takesCodes(field) && garmentCode(field.value) !== field.value) return false
   // Where several options can be chosen, a click on a chosen one would take it back. In a tree the first match may only
   // be the parent of the one that is meant.
   if (!found?.matches('.is-multiple .is-selected, .el-tree *')) found?.click()
