@@ -24,8 +24,13 @@ test('a delivery is booked with the keyboard alone, and each movement once, even
     await open('入库').press('Enter')
     await hasCursor(choice)
     // Goods are found by their name, and by their bar code.
-    if (name === '裤夹') await scan(page, item(name).barcode)
-    else {
+    if (name === '裤夹') {
+      // The quantity for an unknown code finds no other goods.
+      await scan(page, '6901234599999')
+      await type(page, '21')
+      await page.keyboard.press('Enter')
+      await scan(page, item(name).barcode)
+    } else {
       await type(page, name)
       await page.keyboard.press('Enter')
     }

@@ -1,4 +1,5 @@
 import { meantBy } from './meantBy'
+import { isHanded } from './scanRecognition'
 import { isList } from './scanTakers'
 
 const listOf = (field: Element) => document.getElementById(field.getAttribute('aria-controls') ?? '')
@@ -29,8 +30,9 @@ export function takeFoundOption(): void {
       if (key === 'Backspace' && event.repeat && !target.value) event.stopImmediatePropagation()
       if (key !== 'Enter' || !target.value || target.ariaExpanded !== 'true') return
       if (!takeMeant(target, isMarked)) return
-      // Selected, the name is replaced when the next one is typed.
-      target.select()
+      // Selected, the name is replaced when the next one is typed. A scanned code isn't: if no option has it, the
+      // quantity that is typed next would find another one.
+      target.setSelectionRange(isHanded(event) ? target.value.length : 0, target.value.length)
       event.preventDefault()
       event.stopImmediatePropagation()
     },
