@@ -13,6 +13,7 @@ const there = (name: string, store = 21) => onShelf(program.backend.state.stock,
 test('a delivery is booked with the keyboard alone, and each movement once, even if answers get lost', async () => {
   program = await openProgram({ as: 'chain-owner' })
   const { page, backend } = program
+  item('裤夹').barcode = '2345'
   await openScreen(page, '仓库')
   const open = (name: string) => page.getByRole('button', { name, exact: true }).first()
   const dialog = page.getByRole('dialog').last()
@@ -23,7 +24,7 @@ test('a delivery is booked with the keyboard alone, and each movement once, even
   for (const name of ['柔顺剂', '裤夹', '彩漂粉']) {
     await open('入库').press('Enter')
     await hasCursor(choice)
-    // Goods are found by their name, and by their bar code.
+    // Goods are found by their name, and by their bar code, even if other codes contain it.
     if (name === '裤夹') {
       // The quantity for an unknown code finds no other goods.
       await scan(page, '6901234599999')
