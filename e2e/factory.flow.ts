@@ -175,8 +175,7 @@ test('twelve coats go through the factory: one is late, one waits for money, and
     await hasCursor(page.getByLabel('扫描衣物'))
     await scan(page, `L1:S102:${item_code}`)
     await page.getByRole('heading', { name: item_code }).waitFor()
-    await page.keyboard.press('Control+Enter')
-    await page.keyboard.press('Control+Enter')
+    await press(/^(上挂存放|确认上挂)$/)
     await page.getByRole('heading', { name: item_code }).waitFor({ state: 'detached' })
   }
   await page.getByRole('dialog').getByRole('button', { name: '关闭', exact: true }).click()
