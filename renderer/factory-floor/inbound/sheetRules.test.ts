@@ -5,7 +5,6 @@ import { knowsScan, rowFilters, scanOutcome, visibleRows } from './sheetRules'
 const names = { PLANNED: '待扫描', SCANNED: '已签收', MISSING: '缺失', EXTRA: '额外衣物', REJECTED: '拒收' }
 const row = (scan_status: HandoverScanStatus, item_code: string, service_name = '大衣') =>
   ({ scan_status, item_code, service_name, scan_status_name: names[scan_status] }) as FactoryHandoverItem
-const sheet = (status: string, ...items: FactoryHandoverItem[]) => ({ status, items }) as FactoryHandover
 
 const rows = [
   row('PLANNED', 'LI1'),
@@ -33,6 +32,7 @@ test.each([
   ['L1:S102:LI1', false, 'success', '衣物扫码签收成功'],
   ['L1:S102:LI3', false, 'success', '衣物扫码签收成功'],
 ])('%s is on the sheet: %s; it is told as %s: %s', (code, isKnown, type, text) => {
-  expect(knowsScan(sheet('SENT', ...rows), code)).toBe(isKnown)
-  expect(scanOutcome(sheet('SENT', ...rows), code)).toEqual({ type, text })
+  const sheet = { items: rows } as FactoryHandover
+  expect(knowsScan(sheet, code)).toBe(isKnown)
+  expect(scanOutcome(sheet, code)).toEqual({ type, text })
 })
