@@ -234,7 +234,7 @@ test('home, reports and both shifts show the same income for a day', async () =>
   }
 })
 
-test('reports that stay open over midnight continue with the new day', async () => {
+test('a report that stays open over midnight keeps its days, and offers the new one', async () => {
   const { page } = await openProgram({ as: 'chain-owner' })
   await page.clock.install()
   await page.reload()

@@ -2,8 +2,7 @@
 
 const hour = 3_600_000
 
-export const todayChina = (now: Date | number = Date.now()) =>
-  new Date(Number(now) + 8 * hour).toISOString().slice(0, 10)
+export const todayChina = (now = new Date()) => new Date(now.getTime() + 8 * hour).toISOString().slice(0, 10)
 
 export const shiftDay = (day: string, by: number) =>
   new Date(Date.parse(day) + by * 24 * hour).toISOString().slice(0, 10)
