@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import type { KnowledgeDocument } from '../api/knowledge'
-import { fileSize } from '../common/files/fileSize'
-import { canRequestDownload, downloadTexts, priceText, sorted, toMaterial } from './materialCard'
+import { canRequestDownload, downloadTexts, fileSize, priceText, sorted, toMaterial } from './materialCard'
 
 const card = (row: Partial<KnowledgeDocument>) => toMaterial(row as KnowledgeDocument, { PDF: 'PDF 文档' })
 

@@ -85,4 +85,8 @@ export const primaryAttachment = (attachments: readonly KnowledgeAttachment[]) =
   attachments.find(({ attachment_type }) => attachment_type !== 'COVER') ??
   attachments[0]
 
+/** 1.0 MB, or whole kibibytes below that. */
+export const fileSize = (bytes = 0) =>
+  bytes >= 2 ** 20 ? `${(bytes / 2 ** 20).toFixed(1)} MB` : `${Math.max(1, Math.ceil(bytes / 1024))} KB`
+
 export const unknownFailure = '资料数据加载失败，请检查网络后重试'

@@ -5,9 +5,9 @@ import {
   getConveyorSlots,
   setConveyorSlotStatus,
 } from '../../api/conveyors'
-import { askReason } from '../../common/deeds/askReason'
 import { actOrFind } from '../../common/deeds/actOrFind'
 import { carryOut } from '../../common/deeds/carryOut'
+import { askReason } from '../askReason'
 
 interface SlotDeed {
   status: 0 | 2 | 3

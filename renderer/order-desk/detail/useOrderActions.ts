@@ -8,13 +8,13 @@ import {
   type LaundryOrderItem,
   type OrderRefund,
 } from '../../api/orders'
-import { askReason } from '../../common/deeds/askReason'
 import { carryOut } from '../../common/deeds/carryOut'
 import { confirmed } from '../../common/deeds/confirmThen'
 import { moneyCents } from '../../common/values/money'
 import { remind } from '../../common/reminders/remind'
 import { awaitPrint } from '../../printing/awaitPrint'
 import { tagOf } from '../../printing/owedPapers'
+import { askReason } from '../askReason'
 import { countResults, showBatchResult, succeeded } from '../batchResult'
 import { cancelOrder, completeOrder, rackAll } from '../deeds'
 import type { OrderDesk } from '../desk/useOrderDesk'

@@ -8,12 +8,12 @@ import {
   releaseConveyorItem,
 } from '../../../api/conveyors'
 import { getOrderItemReadyOptions } from '../../../api/garments'
-import { askReason } from '../../../common/deeds/askReason'
 import { carryOut } from '../../../common/deeds/carryOut'
 import { useIsLeft } from '../../../common/deeds/useIsLeft'
 import { errorText } from '../../../common/values/errorText'
 import { forget, isSaid, remind } from '../../../common/reminders/remind'
 import { useLatest } from '../../../common/useLatest'
+import { askReason } from '../../askReason'
 import { placementOf, placeOf } from '../../orderReminders'
 import { useFreeSlots } from '../../slots/useFreeSlots'
 import { actOrLocate, giveSlot } from './hangingDeeds'

@@ -1,6 +1,6 @@
 import { useRafFn } from '@vueuse/core'
 import { computed, ref, watch } from 'vue'
-import type { PagedList } from './usePagedList'
+import type { PagedList } from '../../common/lists/usePagedList'
 
 /** How many rows each frame adds: about as many as a screen shows. */
 const portion = 12

@@ -1,5 +1,5 @@
 import { ElMessageBox } from 'element-plus'
-import { answerOf, type Question } from './confirmThen'
+import { answerOf, type Question } from '../common/deeds/confirmThen'
 
 interface ReasonQuestion extends Omit<Question, 'danger'> {
   placeholder?: string
