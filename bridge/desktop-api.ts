@@ -283,7 +283,7 @@ export interface DesktopApi {
   cleanupCameraPhoto(scope: CameraPhotoScope, photoId: string): Promise<CameraPhotoTask>
 }
 
-export const desktopChannels = {
+const desktopChannels = {
   runtimeInfo: 'desktop:runtime-info',
   windowMinimize: 'desktop:window-minimize',
   windowToggleMaximize: 'desktop:window-toggle-maximize',

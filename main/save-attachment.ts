@@ -30,7 +30,7 @@ export async function saveKnowledgeAttachment(
   return { saved: true, fileName: basename(filePath) }
 }
 
-export function knowledgeAttachmentName(value: unknown): string {
+function knowledgeAttachmentName(value: unknown): string {
   const invalid = new Error('附件文件名无效')
   if (typeof value !== 'string') throw invalid
   const lastPart = value.slice(Math.max(value.lastIndexOf('/'), value.lastIndexOf('\\')) + 1)

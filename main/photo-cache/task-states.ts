@@ -3,7 +3,7 @@ import type { CameraPhotoTask, CameraPhotoTaskStatus, CameraPhotoTaskTransition 
 export const resumePoints = ['pending', 'uploaded', 'confirmed'] as const
 
 /** Which status may follow which when the page asks. The cache's own cleanup and recovery don't follow this table. */
-export const allowedTransitions: Record<CameraPhotoTaskStatus, readonly CameraPhotoTaskStatus[]> = {
+const allowedTransitions: Record<CameraPhotoTaskStatus, readonly CameraPhotoTaskStatus[]> = {
   pending: ['authorizing', 'failed'],
   authorizing: ['uploading', 'pending', 'failed'],
   uploading: ['uploaded', 'pending', 'failed'],

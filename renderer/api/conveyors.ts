@@ -187,7 +187,7 @@ export const inventoryConveyor = async (conveyorId: number, scans: readonly Conv
   )
 export const getConveyorLogs = (query: ConveyorLogQuery) => getPage<ConveyorLog>('laundry/conveyor/logs', query)
 
-export function normalizeDevice(row: Conveyor): Conveyor {
+function normalizeDevice(row: Conveyor): Conveyor {
   const { slot_stats, category_ids } = row
   return {
     ...row,
@@ -205,7 +205,7 @@ export function normalizeDevice(row: Conveyor): Conveyor {
   }
 }
 
-export const normalizeSlot = (row: ConveyorSlot): ConveyorSlot => ({
+const normalizeSlot = (row: ConveyorSlot): ConveyorSlot => ({
   ...row,
   ...numbers(row, 'id', 'store_id', 'conveyor_id', 'slot_no', 'status'),
   order_item_id: row.order_item_id == null ? null : Number(row.order_item_id),

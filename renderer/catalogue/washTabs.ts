@@ -6,7 +6,7 @@ export type WashTab = 'service_category' | 'service_item' | 'price' | WashResour
 const changes = (resource: WashResource) => Object.values(resourceKinds[resource].keys)
 
 /** A tab is shown to users who hold at least one of its keys. */
-export const tabPermissions: { key: WashTab; label: string; keys: string[] }[] = [
+const tabPermissions: { key: WashTab; label: string; keys: string[] }[] = [
   { key: 'service_category', label: '服务分类', keys: ['laundry_service_category_list'] },
   { key: 'service_item', label: '服务项目', keys: ['laundry_service_item_list'] },
   { key: 'price', label: '服务价格', keys: ['laundry_service_price_list'] },

@@ -12,7 +12,7 @@ export interface NetworkStatus {
 
 const CHECK_INTERVAL = 15_000
 
-export async function checkApiHealth(signal: AbortSignal): Promise<void> {
+async function checkApiHealth(signal: AbortSignal): Promise<void> {
   // The time keeps caches from answering.
   const health = await get<{ status?: string } | null>('laundry/health', { _: Date.now() }, { timeout: 3000, signal })
   if (health?.status !== 'ok') throw new Error('业务 API 健康检查响应无效')

@@ -60,5 +60,3 @@ export function useMemberTabs(rights: MemberRights, memberId: () => number | und
 
   return reactive({ records, visible, active, open, reload, reset })
 }
-
-export type MemberTabs = ReturnType<typeof useMemberTabs>

@@ -10,7 +10,7 @@ function factoryStatusKey({ item_status, factory_status }: LaundryOrderItem): Fa
   return factory_status && Object.hasOwn(FACTORY_STATUS_LABELS, factory_status) ? factory_status : 'UNKNOWN'
 }
 
-export const factoryItemStatusLabel = (item: LaundryOrderItem) =>
+const factoryItemStatusLabel = (item: LaundryOrderItem) =>
   item.process_mode === 'FACTORY' ? FACTORY_STATUS_LABELS[factoryStatusKey(item)] : ''
 
 export const itemStatusText = (item: LaundryOrderItem) => factoryItemStatusLabel(item) || statusLabel(item.item_status)

@@ -27,7 +27,7 @@ export const manualAdjustmentReasons = [
 
 const highestTargetCents = 999_999_999
 
-export const emptyAdjustmentForm = (): AdjustmentForm => ({
+const emptyAdjustmentForm = (): AdjustmentForm => ({
   scope: 'ORDER',
   itemIndex: null,
   targetAmount: '',

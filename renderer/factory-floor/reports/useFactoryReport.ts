@@ -94,8 +94,6 @@ export function useFactoryReport() {
   })
 }
 
-export type FactoryReport = ReturnType<typeof useFactoryReport>
-
 function csvRows({ trend, store_ranking }: FactoryReportOverview, byStore: boolean) {
   const rows = byStore
     ? store_ranking.map(row => ({ name: row.store_name, ...row }))

@@ -67,7 +67,7 @@ export const activityDefaults: ActivityFields = {
   sort: 0,
 }
 
-export const ruleDefaults: ActivityRule = {
+const ruleDefaults: ActivityRule = {
   market_price: '0.00',
   purchase_price: '0.00',
   discount_type: 'PERCENT',
@@ -216,7 +216,7 @@ export function addRechargeTier({ tiers }: ActivityDraft): void {
   tiers.push({ recharge_amount: '', gift_balance: '', status: 1, sort: tiers.length })
 }
 
-export function buildScopes({ activity, stores, resources, otherScopes }: ActivityDraft): ActivityScope[] {
+function buildScopes({ activity, stores, resources, otherScopes }: ActivityDraft): ActivityScope[] {
   const storeScopes = { SALE: activity.sale_store_scope_type, REDEEM: activity.redeem_store_scope_type }
   const scenes = marketingScopeScenes.map(({ key }) => key)
   return [

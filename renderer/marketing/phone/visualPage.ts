@@ -58,7 +58,7 @@ export const activityPreviewValues = (activity: MarketingActivityDetail | undefi
 })
 
 const days = new Intl.DateTimeFormat('zh-CN', { year: 'numeric', month: '2-digit', day: '2-digit' })
-export const previewDate = (seconds: number | null | undefined, fallback: string) =>
+const previewDate = (seconds: number | null | undefined, fallback: string) =>
   seconds ? days.format(seconds * 1000).replaceAll('/', '-') : fallback
 
 /** Replaces the placeholders in a text of the page. */

@@ -17,7 +17,7 @@ export interface TemplateCard {
   raw: MarketingTemplate
 }
 
-export const templateToCard = (template: MarketingTemplate): TemplateCard => ({
+const templateToCard = (template: MarketingTemplate): TemplateCard => ({
   id: template.id,
   title: template.template_name,
   description: template.description || '暂无模板说明',

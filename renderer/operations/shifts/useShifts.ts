@@ -143,7 +143,6 @@ export function useShifts() {
     },
     may,
     show,
-    loadHistory,
     loadAll,
     lookWhetherClosed,
     open,

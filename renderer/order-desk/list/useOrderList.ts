@@ -93,5 +93,3 @@ export function useOrderList(orderNo: string) {
     selectStatus,
   })
 }
-
-export type OrderList = ReturnType<typeof useOrderList>

@@ -20,7 +20,7 @@ import { slotText } from '../orderTexts'
 import { useFreeSlots } from '../slots/useFreeSlots'
 
 /** Why a scanned garment can't be stored; empty if it can be, or if it was stored before (READY). */
-export function rackingObstacle(garment: GarmentScanResult, currentStoreId: number): string {
+function rackingObstacle(garment: GarmentScanResult, currentStoreId: number): string {
   const { store_id, item_status, process_mode, factory_status } = garment
   if (store_id !== currentStoreId) return '该衣物不属于当前门店，请切换门店后重试'
   if (item_status === 'READY') return ''

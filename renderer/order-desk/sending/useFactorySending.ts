@@ -188,7 +188,6 @@ export function useFactorySending(tabs: OrderDesk['tabs']) {
     loading: computed(() => options.loading || shown().loading),
     refresh,
     show: (next: SendSection) => (next === section.value ? undefined : show(next)),
-    isAt,
     confirmSelected,
     confirmDraft,
   })

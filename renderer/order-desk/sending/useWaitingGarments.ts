@@ -81,5 +81,3 @@ export function useWaitingGarments() {
     clear,
   })
 }
-
-export type WaitingGarments = ReturnType<typeof useWaitingGarments>

@@ -81,5 +81,3 @@ export function usePhotoTaking(texts: Texts, currentId: () => number) {
     whileDeleting,
   })
 }
-
-export type PhotoTaking = ReturnType<typeof usePhotoTaking>

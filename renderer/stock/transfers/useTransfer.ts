@@ -16,7 +16,7 @@ import { formChanges } from '../../common/deeds/useLeaveQuestion'
 import { decimalValid } from '../stockRules'
 import { useSubmission } from '../useSubmission'
 
-export interface TransferLine {
+interface TransferLine {
   /** The line's name in the form, by which a complaint finds it. */
   field: string
   item: StockBalance | null
