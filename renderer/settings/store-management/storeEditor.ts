@@ -56,7 +56,6 @@ export function storeCreation() {
     return write<unknown>(
       () => addStore(store),
       () => findStore(form),
-      form,
     )
   }
 }
