@@ -19,10 +19,7 @@ export async function leaveUnasked<T>(go: () => Promise<T>): Promise<T> {
 }
 
 interface LossOptions {
-  /**
-   * Named only when the window is closed: for what outlives the login, and for what is dropped without a question even
-   * when another screen is opened.
-   */
+  /** Named only when the window is closed: for what is dropped without a question when another screen is opened. */
   onlyByClosing?: boolean
 }
 
