@@ -1,8 +1,5 @@
 import { useLocalStorage, type UseStorageOptions } from '@vueuse/core'
 
-/** Less than a week old. After a longer absence, such as a long holiday, people look into the books instead. */
-export const isRecent = ({ at }: { at: number }) => at > Date.now() - 7 * 24 * 3600 * 1000
-
 /** A list that outlives the program. Each change is written at once. If it can't be read back, it is empty. */
 export const keptList = <Entry>(key: string) =>
   useLocalStorage<Entry[]>(`laundry.pos.${key}`, [], {

@@ -1,7 +1,7 @@
 import { useNow } from '@vueuse/core'
 import type { MessageHandler } from 'element-plus'
 import { computed, shallowRef } from 'vue'
-import { isRecent, keptList } from './keptList'
+import { keptList } from './keptList'
 import { dayStamp } from '../values/time'
 
 interface Reminder {
@@ -29,6 +29,9 @@ export const aboutTill = '当前门店'
 
 /** What is said at the next start, also after a crash or a power cut. */
 const afterRestart = keptList<Reminder>('after-restart')
+
+/** Less than a week old. After a longer absence, such as a long holiday, people look into the books instead. */
+const isRecent = ({ at }: Reminder) => at > Date.now() - 7 * 24 * 3600 * 1000
 
 /** What is said now, the newest first. */
 const shown = shallowRef(afterRestart.value.filter(isRecent))
