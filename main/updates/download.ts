@@ -18,7 +18,7 @@ export async function downloadFile(
   const { file_size: total, file_url: address } = release
   const started = Date.now()
   let transferred = 0
-  const file = await open(target, 'wx', 0o600).catch(failAs('无法保存更新安装包'))
+  const file = await open(target, 'wx', 0o600).catch(failToSave)
   const cancel = new AbortController()
   const timer = setTimeout(() => cancel.abort(new Error('更新安装包下载超时')), timeLimit)
   const silence = setTimeout(() => cancel.abort(new Error('更新安装包下载中断：网络没有响应')), longestSilence)
@@ -29,7 +29,7 @@ export async function downloadFile(
       silence.refresh()
       transferred += block.length
       if (transferred > Math.min(total, maximumInstallerSize)) throw new Error('更新安装包下载大小超过发布记录')
-      await file.writeFile(block).catch(failAs('无法保存更新安装包'))
+      await file.writeFile(block).catch(failToSave)
       report({
         transferred,
         total,
@@ -79,6 +79,6 @@ async function* blocks(response: IncomingMessage): AsyncGenerator<Uint8Array> {
   }
 }
 
-const failAs = (what: string) => (error: unknown) => {
-  throw new Error(`${what}：${failureText(error)}`)
+function failToSave(error: unknown): never {
+  throw new Error(`无法保存更新安装包：${failureText(error)}`)
 }

@@ -53,13 +53,13 @@ export const activityPreviewValues = (activity: MarketingActivityDetail | undefi
   market_price: activity?.rule?.market_price ?? '0.00',
   benefit_quantity: activity?.rule?.benefit_quantity ?? 0,
   per_member_limit: activity?.per_member_limit ?? 0,
-  start_time: previewDate(activity?.start_time, '不限'),
-  end_time: previewDate(activity?.end_time, '不限'),
+  start_time: previewDate(activity?.start_time),
+  end_time: previewDate(activity?.end_time),
 })
 
 const days = new Intl.DateTimeFormat('zh-CN', { year: 'numeric', month: '2-digit', day: '2-digit' })
-const previewDate = (seconds: number | null | undefined, fallback: string) =>
-  seconds ? days.format(seconds * 1000).replaceAll('/', '-') : fallback
+const previewDate = (seconds: number | null | undefined) =>
+  seconds ? days.format(seconds * 1000).replaceAll('/', '-') : '不限'
 
 /** Replaces the placeholders in a text of the page. */
 export const previewText = (text: unknown, values: PreviewValues): string =>
