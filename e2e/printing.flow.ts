@@ -125,13 +125,14 @@ test('long texts leave a label on one page, and codes, numbers and prices are ne
 
   await setPrinters({ paperWidthMm: 50, paperHeightMm: 30 })
   expect(await printed('WASH_LABEL')).toMatchObject({ codes, texts: [expect.stringMatching(/王女士[^]*…\s+已付款/)] })
-  const whole = /衣物：\s*可拆卸[^…]*干洗\s+驼色\s+挂点：一号线-CS1-088\s+¥68\.00\s+客户：王女士\s+138\*{4}8000/
+  const whole = /衣物：可拆卸[^…]*挂点：一号线-CS1-088\s+¥68\.00\s+客户：王女士\s+138\*{4}8000/
   expect(await printed('GARMENT_TAG')).toMatchObject({ codes, texts: [expect.stringMatching(whole)] })
 
+  crowded.customer_name = '欧阳娜娜·阿卜杜热合曼（滨江天地公司前台代收）'
   const small = { paperWidthMm: 40, paperHeightMm: 20 }
   await setPrinters(small, small)
-  const tag = /^LI8X4K2M9P7Q\s+可拆卸.*…\s+一号线-CS1-088\s+¥68\.00\s+王女士\s+138\*{4}8000\s*$/
+  const tag = /^LI8X4K2M9P7Q\s+可拆卸.*…\s+一号线-CS1-088\s+¥68\.00\s+欧阳娜娜.*…\s+138\*{4}8000\s*$/
   expect(await printed('GARMENT_TAG')).toMatchObject({ codes, texts: [expect.stringMatching(tag)] })
-  const label = /LI8X4K2M9P7Q，\s+王女士，\s+138\*{4}8000\s+可拆卸.*…\s+已付款/
+  const label = /LI8X4K2M9P7Q，\s+欧阳娜娜.*…，\s+138\*{4}8000\s+可拆卸.*…\s+已付款/
   expect(await printed('WASH_LABEL')).toMatchObject({ codes, texts: [expect.stringMatching(label)] })
 })

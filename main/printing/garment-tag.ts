@@ -29,4 +29,4 @@ const line = (label: string, content: unknown) => html`<p><b>${label}</b>${conte
 
 /** Where a line is too long, it is parted before its end: people look for the slot or the mobile number there. */
 const keepEnd = ([first, ...rest]: string[], separator: string) =>
-  rest.length ? html`${first}<wbr /><span>${[separator, ...rest]}</span>` : first
+  html`<span class="name">${first}</span>${rest.length ? html`<wbr /><span>${[separator, ...rest]}</span>` : ''}`

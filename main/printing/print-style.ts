@@ -56,8 +56,8 @@ hr { margin: 2mm 0; border: 0; border-top: 1px dashed #444 }
   transform-origin: left;
 }
 
-.text span, .price { white-space: nowrap }
-.title, .tag { word-break: keep-all }
+.text span:not(.name), .price { white-space: nowrap }
+.name, .status { word-break: keep-all }
 .garment { display: -webkit-box; -webkit-box-orient: vertical; overflow: hidden }
 
 .wash { line-height: 1.35 }

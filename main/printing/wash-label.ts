@@ -22,13 +22,13 @@ export async function washLabel(document: PrintableDocument, settings: PrinterRo
       <p class="title">
         <b>${document.pickup_code || document.item_position}</b><wbr /><span
           >${document.item_code}${name || mobile ? '，' : ''}</span
-        >${name}${mobile}
+        ><span class="name">${name}</span>${mobile}
       </p>
       <p class="garment">
         ${garment} ${notes.length ? `［${notes.map(note => `“${note}”`).join('，')}］` : ''}
         ${settings.showPrice ? html`<span>${money(item.final_price)}</span>` : ''}
       </p>
-      <p class="status">${payStatusText(document.pay_status)}|${dateTime(document.received_at)}</p>
+      <p class="status">${payStatusText(document.pay_status)}|<wbr />${dateTime(document.received_at)}</p>
     </div>
   </section>`
 }
