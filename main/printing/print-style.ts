@@ -9,10 +9,10 @@ export function sideMargin(paperWidth: number): number {
   return Math.max(3, (paperWidth - head) / 2)
 }
 
-/** On narrow paper a tag's lines have no headings, and a wash label has no time of day. */
-const withLittleRoom = `
-.tag b:not(.price) { display: none }
-.status { max-height: 1.35em; overflow: hidden }`
+/** On narrow paper a tag's lines have no headings. */
+const whenNarrow = '.tag b:not(.price) { display: none }'
+/** On low paper a wash label's last line may lose its end, such as the time of day. */
+const whenLow = '.status { max-height: 1.35em; overflow: hidden }'
 
 /**
  * Each document's padding of 3 mm includes the paper's margin of 2 mm: printing without printer margins may drop a
@@ -64,6 +64,7 @@ hr { margin: 2mm 0; border: 0; border-top: 1px dashed #444 }
 .title b { margin-right: calc(2mm / var(--scale)); font-size: 14px; line-height: 1 }
 
 .tag { font-size: 8px; line-height: 1.5 }
-${paperWidthMm < 45 ? withLittleRoom : ''}
+${paperWidthMm < 45 ? whenNarrow : ''}
+${paperHeightMm < 30 ? whenLow : ''}
 .price { margin-left: calc(1mm / var(--scale)) }
 `
