@@ -4,7 +4,7 @@ import { addOrder } from '../dev/backend/orders/addOrder'
 import { signIn } from '../dev/backend/signIn'
 import type { FactoryOrder } from '../renderer/api/factory'
 import { openProgram } from './flow'
-import { changeUser, hasCursor, holdBack, openOrderDesk, press, scan } from './steps'
+import { changeUser, hasCursor, holdBack, openOrderDesk, openScreen, press, scan } from './steps'
 
 /**
  * Matches the whole name, since the former question may still be closing, and its button begins with the same words.
@@ -171,6 +171,11 @@ test('a half-filled bag ends with the login, and a stock-taking is kept for whoe
   await page.evaluate(() => void window.desktop!.closeWindow())
   expect(await program.dialog.textContent()).toContain('“本次送厂”的 3 件衣物尚未送厂。')
   await program.answerDialog('留下')
+  await openScreen(page, '首页')
+  await press(page, '切换当前门店')
+  await page.getByRole('menuitem', { name: '滨江店' }).click()
+  await page.getByText('“本次送厂”的 3 件衣物尚未送厂。切换门店').waitFor()
+  await press(page, '取消')
   await changeUser(page, '陆明远', 'chain-manager')
   await fillBag()
 
