@@ -100,8 +100,15 @@ test('if putting a garment away got no answer, its tag is printed once it is kno
   backend.misbehave({ path: 'laundry/order/item/*/ready', how: 'lose-answer' })
   await scan(page, codes[1]!)
   await page.getByRole('heading', { name: order.items[1]?.item_code }).waitFor()
+  const printTag = await holdBack(page, /print-data/, { times: 1 })
   await press(page, /^(上挂存放|确认上挂)$/)
   await page.getByText('已放入普通待取区', { exact: true }).waitFor()
+  // The next one comes only after the tag. Otherwise each could get the other's.
+  const next = page.getByRole('heading', { name: order.items[2]?.item_code })
+  await scan(page, codes[2]!)
+  expect(await next.count()).toBe(0)
+  await printTag()
+  await next.waitFor()
   expect((await printer.nextPaper()).codes).toEqual([codes[1]])
   expect(await placed.getByText(/^已存放并可取/).allInnerTexts()).toEqual([
     '已存放并可取 · 普通待取区',
