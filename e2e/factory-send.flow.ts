@@ -171,11 +171,17 @@ test('a half-filled bag ends with the login, and a stock-taking is kept for whoe
   await page.evaluate(() => void window.desktop!.closeWindow())
   expect(await program.dialog.textContent()).toContain('“本次送厂”的 3 件衣物尚未送厂。')
   await program.answerDialog('留下')
-  await openScreen(page, '首页')
-  await press(page, '切换当前门店')
-  await page.getByRole('menuitem', { name: '滨江店' }).click()
-  await page.getByText('“本次送厂”的 3 件衣物尚未送厂。切换门店').waitFor()
-  await press(page, '取消')
+  // A customer of another store comes in between.
+  await openScreen(page, '收衣')
+  for (const store of ['滨江店', '人民广场店']) {
+    await page.getByRole('combobox', { name: '选择门店' }).click({ force: true })
+    const option = page.getByRole('option', { name: store })
+    await option.click()
+    await option.waitFor({ state: 'hidden' })
+  }
+  await openOrderDesk(page)
+  await tab('送厂代洗').click()
+  await summary.getByText('3 件衣物').waitFor()
   await changeUser(page, '陆明远', 'chain-manager')
   await fillBag()
 

@@ -25,7 +25,7 @@ export function useSendScan(sending: FactorySending) {
       throw new Error('该衣物不属于当前门店的待送厂衣物')
     }
     const page = await getFactoryWaitSendItems({ page: 1, limit: 20, store_id: storeId, keyword: item_code })
-    // The bag ended with the store or the login, and the garment doesn't belong in the next one.
+    // Another store or another login has a bag of its own, where the garment doesn't belong.
     if (auth.token !== token || auth.currentStoreId !== storeId) throw new Error('当前门店已切换，请重新扫码')
     const row = page.data.find(({ id }) => id === item_id)
     if (!row) throw new Error('衣物已加入送厂单或状态已变化，请刷新')

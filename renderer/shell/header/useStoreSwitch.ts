@@ -38,13 +38,12 @@ export function useStoreSwitch() {
 
   /** Goes to the home page. False if the user wants to stay, or if the page can't be left. */
   async function leaveForHome(): Promise<boolean> {
-    const isHome = router.currentRoute.value.name === 'home'
+    if (router.currentRoute.value.name === 'home') return true
     const loss = globalThis.lostByLeaving ?? ''
-    if (isHome && !loss) return true
     const text = `${loss}切换门店将返回首页，当前页面未保存的内容不会保留。确定继续吗？`
     if (!(await confirmed({ title: '切换门店', text, yes: '确认切换', danger: loss !== '' }))) return false
     try {
-      return isHome || !(await leaveUnasked(() => router.push({ name: 'home' })))
+      return !(await leaveUnasked(() => router.push({ name: 'home' })))
     } catch {
       ElMessage.error('切换门店失败，请稍后重试')
       return false
