@@ -34,7 +34,6 @@ export const useMessageStore = defineStore('messages', () => {
       messages.value = []
       total.value = 0
       error.value = errorText(failure, '消息列表加载失败')
-      throw failure
     }
   }
 

@@ -42,7 +42,7 @@ export function useMessageCentre() {
     await store.load(filters())
     // Messages that were read meanwhile may be gone from the list, which then ends before this page.
     const last = Math.max(1, Math.ceil(store.total / pageSize))
-    if (store.loading || store.messages.length || page.value <= last) return
+    if (store.loading || store.error || store.messages.length || page.value <= last) return
     page.value = last
     await store.load(filters())
   }
