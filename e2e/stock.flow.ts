@@ -50,8 +50,10 @@ test('a delivery is booked with the keyboard alone, and each movement once, even
       await dialog.getByRole('button', { name: '关闭', exact: true }).click()
       await screenEntry(page, '首页').click()
       await page.getByRole('button', { name: '留下' }).click()
+      backend.misbehave({ path: 'laundry/stock/balance/21', how: '500-envelope' })
       await open('出库').click()
       await page.getByText('请先提交“裤夹”的单据').waitFor()
+      await dialog.getByText('裤夹（').waitFor()
       await dialog.getByRole('button', { name: '创建并确认' }).click()
       await page.getByText('网络连接失败').waitFor({ state: 'hidden' })
     } else {
