@@ -55,7 +55,7 @@ function counter({ items = [shirtAt('35.00')], customer = null as Member | null 
     prepaid: '0.00',
     /** The member's balance when it is read again; without one, it can't be read. */
     balance: '',
-    creation: null as Error | null,
+    creation: null as Error | Promise<Error> | null,
     /** How many legs are booked before the registration fails. */
     books: 0,
     registration: null as Error | null,
@@ -96,7 +96,7 @@ function counter({ items = [shirtAt('35.00')], customer = null as Member | null 
     },
     async createOrder(payload) {
       sent.orders.push(payload)
-      if (next.creation) throw next.creation
+      if (next.creation) throw await next.creation
       const { subtotalCents, discountCents, payableCents } = state.totals.value
       if (moneyCents(next.prepaid)) book([{ pay_type: 'MARKETING_PREPAID', amount: next.prepaid, payment_no: 'CARD' }])
       order = {
@@ -355,16 +355,21 @@ describe('the order is made once', () => {
     expect(said).toEqual([mayExist, ...(asked ? ['订单可能已创建'] : [])])
   })
 
-  test('answer lost and the screen left: the clerk is asked at the next visit, too', async () => {
-    const visits = [lost, null].map(creation => {
+  test.each([
+    { answer: 'lost', first: lost, reads: [mayExist] },
+    { answer: 'still to come', first: new Promise<Error>(() => {}), reads: [] },
+  ])('answer $answer and the screen left: the clerk is asked at the next visit', async ({ first, reads }) => {
+    const visits = [first, null].map(creation => {
       const visit = counter()
       visit.state.guestMobile.value = '13600000003'
       visit.next.creation = creation
       visit.checkout.openPaymentDrawer()
       return visit
     })
-    for (const { checkout } of visits) await checkout.confirmCheckout()
-    expect(visits.map(({ said }) => said)).toEqual([[mayExist], ['订单可能已创建']])
+    for (const { checkout } of visits) {
+      await Promise.race([checkout.confirmCheckout(), new Promise(done => setTimeout(done))])
+    }
+    expect(visits.map(({ said }) => said)).toEqual([reads, ['订单可能已创建']])
   })
 
   test('a second click while it is being created does nothing', async () => {

@@ -17,8 +17,9 @@ interface Unanswered {
 const creationAt = ({ at }: Unanswered) => `开单 ${at}`
 
 /**
- * Orders whose creation got no answer. They may exist, and the back-end doesn't recognise a repeated request.
- * They are kept when the screen is left, for instance to look for the order. After a restart only the reminder is left.
+ * Orders whose creation has no answer yet, or got none. They may exist, and the back-end doesn't recognise a repeated
+ * request. They are kept when the screen is left, for instance to look for the order. After a restart only the reminder
+ * is left.
  */
 let unanswered: Unanswered[] = []
 
@@ -55,16 +56,15 @@ export function useUnansweredOrders(state: CounterState, messages: Pick<CounterM
       at: Date.now() / 1000,
     }
     const warning = `${customerLine(state.inHand.value)}：开单没有收到答复，请先到订单管理查找，勿重复开单；小票和水洗唛需补打`
+    unanswered.push(sent)
     const answered = sayAfterRestart(warning, { about: creationAt(sent) })
     try {
       const order = await create()
       unanswered = unanswered.filter(earlier => !isInHand(earlier))
       return order
     } catch (error) {
-      if (isUnanswered(error)) {
-        unanswered.push(sent)
-        messages.remind(warning, { about: creationAt(sent) })
-      }
+      if (isUnanswered(error)) messages.remind(warning, { about: creationAt(sent) })
+      else unanswered = unanswered.filter(earlier => earlier !== sent)
       throw error
     } finally {
       answered()
