@@ -67,6 +67,8 @@ test('the member whom the address names is shown, unless the clerk has found ano
   vi.mocked(getMemberInfo).mockReturnValueOnce(answer.promise)
   const disturbed = open()
   await settled()
+  // Nobody else can be recharged in their place.
+  expect(shown(disturbed)).toBeUndefined()
   vi.mocked(getMemberPage).mockResolvedValue(pageOf(member(1)))
   await disturbed.search()
   answer.resolve(member(7))

@@ -85,8 +85,12 @@ export function useShownMember({ list, readMember, put, mayRead, switched }: Sho
   async function begin(memberId: number): Promise<void> {
     const { applied } = list
     const isSearched = () => list.applied !== applied
-    await list.load(1)
-    if (!mayRead() || !(memberId > 0) || isSearched()) return
+    const loading = list.load(1)
+    if (!mayRead() || !(memberId > 0)) return loading
+    // Until they have been read, nobody is shown: the next recharge would go to the first member of the list.
+    isAwaited = false
+    await loading
+    if (isSearched()) return
     const row = list.rows.find(({ member_id }) => member_id === memberId)
     if (row) return select(row)
     await readShown(memberId, member => isSearched() || show(member))
