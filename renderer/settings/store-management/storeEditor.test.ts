@@ -26,7 +26,7 @@ beforeEach(() => {
 const typed = formOf({ store_name: '云织', service_phone: '400-800', address: '中山路 1 号', city_id: 310100 })
 const elsewhere = { ...typed, city_id: 320100 }
 
-test('a store of the same name, phone and address in another city stays as it is', async () => {
+test('a store of the same name, phone and address in another city isn’t taken for the new one', async () => {
   stores = [row(1, elsewhere)]
   const create = storeCreation()
   vi.mocked(addStore).mockRejectedValueOnce(new ApiError('网络连接失败'))
