@@ -32,7 +32,7 @@ test.each([
   [{ service_phone: '1380000800' }, '', '修改联系电话：1380000800'],
   ['no json', '', '账户-充值'],
 ])('%j at %j reads %s', (params, url, text) =>
-  expect(contentOf(record({ params, url, operation: '账户-充值' }))).toBe(text),
+  expect(contentOf(withoutSecrets(record({ params, url, operation: '账户-充值' })))).toBe(text),
 )
 
 test('what was done, to what, and when', () => {
@@ -53,12 +53,12 @@ test('no secret is shown, at any depth', () => {
   }
   const url = 'login/site?username=x&password=a%26b&item_code=d'
   const shown = withoutSecrets(record({ params: JSON.stringify(params), url }))
-  expect(JSON.parse(shown.params as string)).toEqual({
+  expect(shown.params).toEqual({
     user: { password: '******', new_password: '******', mobile_code: '******', item_code: 'd' },
     list: [{ Token: '******' }],
   })
   expect(shown.url).toBe('login/site?username=x&password=******&item_code=d')
-  expect(withoutSecrets(record({ params })).params).toEqual(JSON.parse(shown.params as string))
+  expect(withoutSecrets(record({ params })).params).toEqual(shown.params)
   expect(withoutSecrets(record({ params: '{"username":"x","password":"ab' })).params).toBe('******')
 })
 

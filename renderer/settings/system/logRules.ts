@@ -49,27 +49,8 @@ export function actionOf({ operation, type }: OperationLogRecord): string {
   return methods[type] ?? (type || '操作')
 }
 
-function paramsObject(params: unknown): Params {
-  const value = typeof params === 'string' ? parsed(params) : Array.isArray(params) ? undefined : params
-  return typeof value === 'object' && value !== null ? (value as Params) : {}
-}
-
-/** A row needs its parameters several times, and those of an order with 200 garments take long to parse. */
-const parsedParams = new WeakMap<OperationLogRecord, Params>()
-
-function paramsOf(record: OperationLogRecord): Params {
-  const params = parsedParams.get(record) ?? paramsObject(record.params)
-  parsedParams.set(record, params)
-  return params
-}
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
-}
+const paramsOf = ({ params }: OperationLogRecord): Params =>
+  typeof params === 'object' && params !== null ? (params as Params) : {}
 
 export function targetOf(record: OperationLogRecord): string {
   const { url } = record
@@ -107,31 +88,34 @@ export function formatTime(time: number | string): string {
 }
 
 export function prettyParams(params: unknown): string {
-  if (params === '') return '—'
-  const value = typeof params === 'string' ? parsed(params) : params
-  return value == null ? String(params ?? '') : JSON.stringify(value, null, 2)
+  if (typeof params === 'string') return params || '—'
+  return params == null ? '' : JSON.stringify(params, null, 2)
 }
 
 const secret = /password|token|secret|mobile_code/i
 const hidden = '******'
 
-/** A record without passwords and other secrets, which logins and staff accounts contain. */
+/**
+ * A record with its parameters parsed, and without passwords and other secrets, which logins and staff accounts contain.
+ */
 export function withoutSecrets<Row extends OperationLogRecord>(record: Row): Row {
   const { params, url } = record
-  const mayHoldSecrets = secret.test(typeof params === 'string' ? params : JSON.stringify(params))
   return {
     ...record,
-    params: mayHoldSecrets ? (typeof params === 'string' ? maskedText(params) : masked(params)) : params,
+    params: typeof params === 'string' ? maskedText(params) : masked(params),
     url: url?.replace(/([?&]([^=&]*)=)[^&]*/g, (pair, name: string, key: string) =>
       secret.test(decoded(key)) ? name + hidden : pair,
     ),
   }
 }
 
-/** A text that was cut off can't be parsed, so all of it is hidden. */
-function maskedText(text: string): string {
-  const value = parsed(text)
-  return value === undefined ? hidden : JSON.stringify(masked(value))
+/** A text that was cut off can't be parsed. If it may hold a secret, all of it is hidden. */
+function maskedText(text: string): unknown {
+  try {
+    return masked(JSON.parse(text))
+  } catch {
+    return secret.test(text) ? hidden : text
+  }
 }
 
 function masked(value: unknown): unknown {
