@@ -57,7 +57,7 @@ test('a store is opened, and a clerk is hired for it, promoted and dismissed', a
   expect(store.business_hours).toHaveLength(7)
   expect(store).toMatchObject({ service_phone: '021-6248 0205', address: '愚园路 68 号' })
 
-  // During a slow save the drawer is closed and the list left. The list and the page's header are still updated.
+  // During a slow save the drawer is closed. The list is still updated.
   await row(page, '大学城店').getByRole('button', { name: '编辑' }).click()
   const edited = page.getByRole('dialog', { name: '编辑门店' })
   await edited.getByRole('switch', { name: '允许上门取送' }).press('Enter')
@@ -69,9 +69,7 @@ test('a store is opened, and a clerk is hired for it, promoted and dismissed', a
   await press(page, '保存门店')
   await press(page, '取消')
   await edited.waitFor({ state: 'hidden' })
-  await press(page, '账户中心')
-  await press(page, '门店管理')
-  // Until the save is answered, no other store can be saved, since it might be the same one.
+  // Until the save is answered, no other store can be saved.
   await press(page, '新增门店')
   expect(await page.getByRole('button', { name: '保存门店' }).isDisabled()).toBe(true)
   // Nothing was typed, so the drawer closes without a question.

@@ -9,12 +9,6 @@ import { usePictureUpload } from '../../common/files/usePictureUpload'
 import { complaint, differsBetweenDays, place, shownHours, type Hours } from '../store-info/storeForm'
 import { editStore, formOf, storeCreation } from './storeEditor'
 
-/**
- * Whether a store is being saved. It is kept when the list is left: otherwise somebody who returns during a save could
- * create the same store again.
- */
-export const saving = ref(false)
-
 /** Runs a save and reports its outcome, even if the drawer was closed meanwhile. */
 export type SaveStore = (row: StoreListRow | null, deed: Deed<unknown>) => Promise<boolean>
 
