@@ -1,7 +1,6 @@
 import { reactive, ref } from 'vue'
 import { getStoreDetail, type StoreListRow } from '../../api/stores'
 import type { Deed } from '../../common/deeds/carryOut'
-import { forget } from '../../common/reminders/remind'
 import { takeChanges } from '../../common/deeds/saveOver'
 import { formChanges } from '../../common/deeds/useLeaveQuestion'
 import { useLoaded } from '../../common/useLoaded'
@@ -20,8 +19,6 @@ export function useStoreEditor(row: StoreListRow | null, saveStore: SaveStore) {
   const failure = ref('')
   let filled = formOf({})
   const createStore = storeCreation()
-  /** The subject of the last try's reminder. The next try ends that reminder, even if the store's name was changed. */
-  let subject = ''
   const { isChanged, beginAnew } = formChanges(() => [form, hours.value])
 
   const store = useLoaded(async () => {
@@ -45,8 +42,6 @@ export function useStoreEditor(row: StoreListRow | null, saveStore: SaveStore) {
     // The field for numbers can be emptied.
     const typed = { ...form, sort: form.sort ?? 0 }
     failure.value = ''
-    forget(subject)
-    subject = `保存门店“${store.data?.store_name ?? typed.store_name}”`
     return saveStore(row, {
       act: () =>
         row
@@ -54,7 +49,7 @@ export function useStoreEditor(row: StoreListRow | null, saveStore: SaveStore) {
           : createStore(typed, hours.value),
       done: row ? '门店信息已保存' : '门店已创建',
       failure: '保存失败，请稍后重试',
-      name: subject,
+      name: `保存门店“${store.data?.store_name ?? typed.store_name}”`,
       advice: row ? '' : '。请先核对门店列表，勿重复新增',
       show: text => (failure.value = text),
     })
