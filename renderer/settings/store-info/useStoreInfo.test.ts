@@ -98,6 +98,7 @@ test('new hours replace different ones only when agreed, and are said to be drop
   async function saveHours(enabled: number) {
     vi.mocked(updateStoreDetail).mockClear()
     vi.mocked(getStoreDetail).mockImplementation(async id => record(id, { business_hours: week(enabled) }))
+    await info.selectStore(21)
     info.changeHours(['09:00', '18:00'])
     await info.save()
     return vi.mocked(updateStoreDetail).mock.lastCall?.[1].business_hours.map(day => day.start_time)

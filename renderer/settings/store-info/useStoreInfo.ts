@@ -50,8 +50,6 @@ export function useStoreInfo() {
     },
   })
   const saving = ref(false)
-  /** Whether the write itself is under way. Before that, the question about the hours can still cancel the save. */
-  const isSent = ref(false)
   const canSave = computed(() => !!record.data && !record.failure && !loading.value && !saving.value && !logo.uploading)
 
   async function loadPage(): Promise<void> {
@@ -94,31 +92,25 @@ export function useStoreInfo() {
       ElMessage.warning(problem.text)
       return
     }
+    if (hoursMixed.value && hoursChanged.value && !(await confirmed(oneRangeForAll))) return
 
-    // Noted before anything is awaited: another store may be chosen meanwhile, whose values then fill the form.
+    // Noted now: another store may be chosen during the save, whose values then fill the form.
     const edited = takeChanges(form, filled, [place])
     const range = hours.value
     const areChanged = hoursChanged.value
-    let isSaved = false
-    await carryOut({
-      act: async () => {
-        // The hours may have been changed elsewhere since they were loaded.
-        const days = areChanged ? ((await getStoreDetail(shown.id)).business_hours ?? []) : []
-        if (differsBetweenDays(days) && !(await confirmed(oneRangeForAll))) return
-        isSent.value = true
-        await saveStoreRecord(shown.id, store => ({
+    const isSaved = await carryOut({
+      act: () =>
+        saveStoreRecord(shown.id, store => ({
           ...edited(store),
           business_hours: updatedHours(store.business_hours, range, areChanged),
-        })).finally(() => (isSent.value = false))
-        isSaved = true
-        if (isAlwaysClosed(days)) ElMessage.warning('当前全部为休息日，营业时间未更改')
-      },
-      done: () => (isSaved ? '门店信息已保存' : ''),
+        })),
+      done: '门店信息已保存',
       failure: '保存失败，请稍后重试',
       name: `保存门店“${shown.store_name}”`,
       busy: saving,
     })
     if (!isSaved || selectedStoreId.value !== shown.id) return
+    if (areChanged && isAlwaysClosed(shown.business_hours ?? [])) ElMessage.warning('当前全部为休息日，营业时间未更改')
     beginAnew()
     await record.load()
   }
@@ -141,7 +133,7 @@ export function useStoreInfo() {
     form,
     hours,
     hoursMixed,
-    isUnsaved: computed(() => !!record.data && !isSent.value && isChanged()),
+    isUnsaved: computed(() => !!record.data && !saving.value && isChanged()),
     logo,
     loadPage,
     /** A store was opened or renamed elsewhere on the page. */
