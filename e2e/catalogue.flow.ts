@@ -252,18 +252,9 @@ test('after a lost or late answer the price dialog shows what the back-end has s
   expect(await page.getByLabel('短款销售价').inputValue()).toBe('77.00')
   await press(page, '取消')
 
-  // A new name that is stored late doesn't outlive the former one, which was typed again.
+  // The question takes the cursor from the name's field. The name is saved only if the owner stays.
   await press(page, '维护规格价格')
   const shortName = page.getByLabel('短款规格名称')
-  backend.misbehave({ method: 'PUT', path: 'laundry/service/item/*', how: 'lost-then-done' })
-  await shortName.fill('误')
-  await page.keyboard.press('Enter')
-  await page.getByRole('dialog').getByText('网络连接失败').waitFor()
-  await backend.catchUp()
-  await shortName.fill('短款')
-  await page.keyboard.press('Enter')
-  await expect.poll(names).toEqual(['短款', '长款'])
-  // The question takes the cursor from the name's field. The name is saved only if the owner stays.
   await shortName.fill('中款')
   await page.keyboard.press('Escape')
   await press(page, '继续编辑')

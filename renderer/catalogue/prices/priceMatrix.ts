@@ -52,8 +52,6 @@ export interface VariantPriceRow {
   variant_name: string
   name_draft: string
   name_error: string
-  /** The name was changed, but no answer came: it may still be stored. The next save sends a name in any case. */
-  name_unsure: boolean
   variant_status: number
   /** Id of the price rule that belongs to the scope itself; 0: there is none. */
   id: number
@@ -128,7 +126,6 @@ export function variantPriceRow(
     variant_name,
     name_draft: variant_name,
     name_error: '',
-    name_unsure: false,
     variant_status: status,
     id: ownRule?.id ?? 0,
     selected: !!rule && !plan.legacy && mayWrite(!!ownRule),

@@ -1,6 +1,6 @@
 import { ElMessage } from 'element-plus'
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { getPricePage, type PriceRule, saveVariantPrices } from '../../api/catalogue'
+import { getPricePage, type PriceRule, saveVariantPrices, type ServiceVariant } from '../../api/catalogue'
 import { carryOut } from '../../common/deeds/carryOut'
 import { confirmed } from '../../common/deeds/confirmThen'
 import { inTurn } from '../../common/deeds/inTurn'
@@ -77,26 +77,20 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
   let editingId = edited?.id ?? 0
 
   const mayWrite = (hasOwnRule: boolean) => prices.can(hasOwnRule ? 'edit' : 'add')
+  const rowOf = (variant: ServiceVariant, of: WashPlan) =>
+    variantPriceRow(variant, of, rules.value, form.store_id, mayWrite)
   const variants = useVariants(prices, {
     form,
     rows,
-    newRow: variant => ({
-      ...variantPriceRow(
-        variant,
-        plan.value ?? makeWashPlan(optionsOf(), 0, 0),
-        { own: [], effective: [] },
-        0,
-        mayWrite,
-      ),
-      selected: prices.can('add'),
-      shown: {},
-    }),
+    added(variant) {
+      if (plan.value) rows.value.push({ ...rowOf(variant, plan.value), selected: prices.can('add'), shown: {} })
+    },
     canAdd: () => !saving.value && !loading.value && !failure.value && !!plan.value && !plan.value.legacy,
     savesOrLoads: () => saving.value || loading.value,
     removed(variantId) {
+      rows.value = rows.value.filter(({ variant_id }) => variant_id !== variantId)
       const isOther = (rule: PriceRule) => rule.variant_id !== variantId
       rules.value = { own: rules.value.own.filter(isOther), effective: rules.value.effective.filter(isOther) }
-      if (edited?.variant_id === variantId) editingId = 0
       reloadList()
     },
   })
@@ -148,9 +142,7 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
   function applyPlan(key: string): void {
     activeKey.value = key
     const current = plan.value
-    rows.value = current
-      ? variants.list().map(variant => variantPriceRow(variant, current, rules.value, form.store_id, mayWrite))
-      : []
+    rows.value = current ? variants.list().map(variant => rowOf(variant, current)) : []
   }
 
   const isChanged = () => rows.value.some(isEdited)

@@ -18,14 +18,14 @@ import type { Prices } from './usePrices'
 interface PriceDialog {
   form: { store_id: number; service_item_id: number }
   rows: Ref<VariantPriceRow[]>
-  newRow: (variant: ServiceVariant) => VariantPriceRow
+  added: (variant: ServiceVariant) => void
   canAdd: () => boolean
   savesOrLoads: () => boolean
   removed: (variantId: number) => void
 }
 
 /** The variants of the dialog's service. Each change is stored at once, whatever becomes of the prices. */
-export function useVariants(prices: Prices, { form, rows, newRow, canAdd, savesOrLoads, removed }: PriceDialog) {
+export function useVariants(prices: Prices, { form, rows, added, canAdd, savesOrLoads, removed }: PriceDialog) {
   const { hasPermission } = usePermissionStore()
   const canChange = hasPermission('laundry_service_item_edit')
   const maySellInStores = hasPermission('laundry_store_service_edit')
@@ -44,34 +44,15 @@ export function useVariants(prices: Prices, { form, rows, newRow, canAdd, savesO
 
   const serviceName = () =>
     prices.options.data?.service_items.find(({ id }) => id === form.service_item_id)?.service_name
-  const list = () => (prices.options.data?.variants ?? []).filter(one => one.service_item_id === form.service_item_id)
+  const isOfService = (variant: ServiceVariant) => variant.service_item_id === form.service_item_id
+  const list = () => (prices.options.data?.variants ?? []).filter(isOfService)
   const setAll = (change: (variants: ServiceVariant[]) => ServiceVariant[]) => {
     const { data } = prices.options
     if (data) prices.options.data = { ...data, variants: change(data.variants) }
   }
 
-  /** Reads the variants after a write without an answer. Typed prices stay. */
-  async function readAgain(): Promise<ServiceVariant[]> {
-    prices.options.data = await getPriceOptions()
-    const stored = list()
-    for (const { variant_id } of rows.value) if (!stored.some(({ id }) => id === variant_id)) drop(variant_id)
-    for (const variant of stored) {
-      const row = rows.value.find(({ variant_id }) => variant_id === variant.id)
-      if (row) showName(row, variant.variant_name)
-      else rows.value.push(newRow(variant))
-    }
-    return stored
-  }
-
-  function showName(row: VariantPriceRow, name: string, sent = row.variant_name): void {
-    if (row.name_draft.trim() === sent.trim()) row.name_draft = name
-    row.variant_name = name
-  }
-
-  function drop(variantId: number): void {
-    rows.value = rows.value.filter(row => row.variant_id !== variantId)
-    removed(variantId)
-  }
+  /** The variants as they are stored, to find out what a write without an answer has done. */
+  const stored = async () => (await getPriceOptions()).variants.filter(isOfService)
 
   async function addVariant(): Promise<void> {
     if (busy.value || !canAdd() || !canChange) return
@@ -86,16 +67,16 @@ export function useVariants(prices: Prices, { form, rows, newRow, canAdd, savesO
     await carryOut({
       act: async () => {
         let isSold = storeId > 0
-        const added = await write(
+        const variant = await write(
           () => appendServiceVariant(form.service_item_id, name, storeId),
           async () => {
             // The variant that is found may be a colleague's, and the back-end doesn't list the stores that sell it.
             isSold = false
-            return (await readAgain()).find(one => one.variant_name === name && !known.some(({ id }) => id === one.id))
+            return (await stored()).find(one => one.variant_name === name && !known.some(({ id }) => id === one.id))
           },
         )
-        if (!list().some(({ id }) => id === added.id)) setAll(all => [...all, added])
-        if (!rows.value.some(row => row.variant_id === added.id)) rows.value.push(newRow(added))
+        setAll(all => [...all, variant])
+        added(variant)
         adder.name = ''
         return isSold
       },
@@ -112,8 +93,7 @@ export function useVariants(prices: Prices, { form, rows, newRow, canAdd, savesO
   }
 
   /** A stored name may have blanks around it. They are no edit. */
-  const isUnsaved = (row: VariantPriceRow) =>
-    row.name_draft.trim() !== row.variant_name.trim() || row.name_error !== '' || row.name_unsure
+  const isUnsaved = (row: VariantPriceRow) => row.name_draft.trim() !== row.variant_name.trim() || row.name_error !== ''
 
   /** Names are saved one after the other, in the order in which they were changed. */
   let queue: Promise<unknown> = Promise.resolve()
@@ -133,18 +113,15 @@ export function useVariants(prices: Prices, { form, rows, newRow, canAdd, savesO
     const { variant_id } = row
     row.name_error = nameComplaint(name, variant_id)
     if (row.name_error) return false
-    if (name === row.variant_name && !row.name_unsure) return true
+    if (name === row.variant_name) return true
     try {
       const { variant_name } = await write(
         () => renameServiceVariant(form.service_item_id, variant_id, name),
-        async () => {
-          row.name_unsure = true
-          return (await readAgain()).find(one => one.id === variant_id && one.variant_name === name)
-        },
+        async () => (await stored()).find(one => one.id === variant_id && one.variant_name === name),
       )
       setAll(all => all.map(one => (one.id === variant_id ? { ...one, variant_name } : one)))
-      showName(row, variant_name, name)
-      row.name_unsure = false
+      if (row.name_draft.trim() === name) row.name_draft = variant_name
+      row.variant_name = variant_name
       prices.list.rows = prices.list.rows.map(rule =>
         rule.variant_id === variant_id ? { ...rule, variant_name } : rule,
       )
@@ -182,10 +159,10 @@ export function useVariants(prices: Prices, { form, rows, newRow, canAdd, savesO
         act: async () => {
           await write<unknown>(
             () => removeServiceVariant(form.service_item_id, variant_id),
-            async () => !(await readAgain()).some(({ id }) => id === variant_id) || undefined,
+            async () => !(await stored()).some(({ id }) => id === variant_id) || undefined,
           )
           setAll(all => all.filter(({ id }) => id !== variant_id))
-          drop(variant_id)
+          removed(variant_id)
         },
         done: '规格已删除',
         failure: '删除规格失败',
