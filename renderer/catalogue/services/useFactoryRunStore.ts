@@ -1,6 +1,6 @@
 import { ElMessage } from 'element-plus'
 import { defineStore } from 'pinia'
-import { computed, ref, shallowRef } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { batchFactoryServiceItems } from '../../api/catalogue'
 import { carryOut } from '../../common/deeds/carryOut'
 import { confirmed } from '../../common/deeds/confirmThen'
@@ -19,13 +19,13 @@ interface Wanted {
 export const useFactoryRunStore = defineStore('factoryRun', () => {
   const auth = useAuthStore()
   const { hasPermission } = usePermissionStore()
-  const run = ref<{ token: string; processed: number; target: number }>()
-  const running = computed(() => !!run.value && run.value.token === auth.token)
+  /** How far the run is; undefined while there is none. */
+  const run = ref<{ processed: number; target: number }>()
   /** Reads the list that is on the screen by the end of the run: the tab may have been opened anew meanwhile. */
   const reload = shallowRef<() => unknown>(() => {})
 
   async function setFactoryMode({ ids, count }: Wanted): Promise<void> {
-    if (running.value) return
+    if (run.value) return
     const services = ids
       ? `当前页勾选的 ${count} 个服务项目`
       : `当前站点全部 ${count} 个服务项目（包含其他分类和未启用项目）`
@@ -34,41 +34,34 @@ export const useFactoryRunStore = defineStore('factoryRun', () => {
       text: `确定将${services}设为工厂代洗吗？这会让后续开单默认走工厂；请先确认门店已配置合作工厂及服务映射。`,
       yes: '确认设置',
     })
-    if (!isMeant || running.value) return
+    if (!isMeant || run.value) return
 
     const { token } = auth
     const goesOn = () => auth.token === token
-    run.value = { token, processed: 0, target: count }
-    const mine = run.value
+    run.value = { processed: 0, target: count }
+    const progress = run.value
 
     async function act() {
       if (hasPermission('laundry_service_item_batch_factory')) {
         return batchFactoryServiceItems(ids ? 'SELECTED' : 'ALL', ids)
       }
       const all = ids ?? (await allServiceItemIds())
-      mine.target = all.length
-      return setFactoryModeOneByOne(all, goesOn, () => mine.processed++)
+      progress.target = all.length
+      return setFactoryModeOneByOne(all, goesOn, () => progress.processed++)
     }
     let result: Awaited<ReturnType<typeof act>> | undefined
     await carryOut({
-      act: async () => {
-        try {
-          result = await act()
-        } catch (error) {
-          // If somebody else has signed in since, they aren't told of the failure.
-          if (goesOn()) throw error
-        }
-      },
+      act: async () => (result = await act()),
       failure: '批量设置工厂代洗失败',
       name: '批量设置工厂代洗',
-      reload: () => goesOn() && reload.value(),
+      reload: () => reload.value(),
     })
-    if (run.value === mine) run.value = undefined
+    run.value = undefined
     if (!result || !goesOn()) return
     const { updated_count, failed_count = 0 } = result
     if (failed_count > 0) ElMessage.warning(`已设置 ${updated_count} 个，失败 ${failed_count} 个；请重试失败项目`)
     else ElMessage.success(`已设置 ${updated_count} 个服务项目为工厂代洗`)
   }
 
-  return { run, running, reload, setFactoryMode }
+  return { run, reload, setFactoryMode }
 })
