@@ -15,19 +15,12 @@ const workers = 6
  * could be missed, so this fails.
  */
 export async function allServiceItemIds(): Promise<number[]> {
-  const changed = () => new Error('服务项目列表已变化，请刷新后重试')
-  const ids = new Set<number>()
-  let total = 0
-  for (let page = 1; page === 1 || page <= Math.ceil(total / pageSize); page++) {
-    const answer = await getServiceItemPage({ page, limit: pageSize })
-    if (page === 1) total = answer.total
-    if (answer.total !== total) throw changed()
-    for (const { id } of answer.data) {
-      if (ids.has(id)) throw changed()
-      ids.add(id)
-    }
+  const { data, total } = await getServiceItemPage({ page: 1, limit: pageSize })
+  const ids = new Set(data.map(({ id }) => id))
+  for (let page = 2; page <= Math.ceil(total / pageSize); page++) {
+    for (const { id } of (await getServiceItemPage({ page, limit: pageSize })).data) ids.add(id)
   }
-  if (ids.size !== total) throw changed()
+  if (ids.size !== total) throw new Error('服务项目列表已变化，请刷新后重试')
   return [...ids]
 }
 
