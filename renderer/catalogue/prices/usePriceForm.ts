@@ -69,8 +69,6 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
   const { loading, latest } = useLatest()
   const failure = ref('')
   const saving = ref(false)
-  /** The wash plan to show first. */
-  let requestedKey = opened ? planKey(opened) : ''
   /** Whether a save got no answer, so that the stored rules may differ from those that were read. */
   let isOutdated = false
   /** Id of the rule that is being edited; 0 once it was deleted. */
@@ -109,13 +107,12 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
     return { own, effective }
   }
 
-  async function load(): Promise<void> {
+  /** Reads the rules, and shows the wanted wash plan if there is one. */
+  async function load(wanted = ''): Promise<void> {
     failure.value = ''
     rows.value = []
     plans.value = []
     Object.assign(adder, { isOpen: false, methodId: undefined, levelId: undefined })
-    const wanted = requestedKey
-    requestedKey = ''
     isOutdated = false
     try {
       const answer = await latest(readRules)
@@ -137,7 +134,7 @@ export function usePriceForm(prices: Prices, { edited, inherited }: PriceOpening
       failure.value = errorText(error, '规格价格加载失败，请重新打开')
     }
   }
-  void load()
+  void load(opened && planKey(opened))
 
   function applyPlan(key: string): void {
     activeKey.value = key
