@@ -16,7 +16,6 @@ export function useStaff(isFactory: boolean) {
   const { hasPermission, hasAllPermissions } = usePermissionStore()
   const filters = reactive(noFilters())
   const edited = shallowRef<{ row: StaffUser | null } | null>(null)
-  const opening = ref(false)
 
   const mayAdd = computed(() => hasAllPermissions(['laundry_rbac_user_add', 'laundry_rbac_user_options']))
   const mayEdit = computed(() =>
@@ -40,13 +39,11 @@ export function useStaff(isFactory: boolean) {
   if (hasPermission('laundry_rbac_user_options')) void loadedOptions.refresh()
   void list.load()
 
-  /** Opens the dialog once the options are known: without them it has no roles or workplaces to offer. */
-  async function edit(row: StaffUser | null): Promise<void> {
-    if (opening.value || (row ? !(row.can_manage && mayEdit.value) : !mayAdd.value)) return
-    opening.value = true
-    if (!loadedOptions.data) await loadedOptions.refresh()
-    opening.value = false
-    if (loadedOptions.data) edited.value = { row }
+  /** The dialog opens once the options are known: without them it has no roles or workplaces to offer. */
+  function edit(row: StaffUser | null): void {
+    if (row ? !(row.can_manage && mayEdit.value) : !mayAdd.value) return
+    edited.value = { row }
+    if (!loadedOptions.data) void loadedOptions.refresh()
   }
 
   function show(row: StaffUser): void {
@@ -76,7 +73,8 @@ export function useStaff(isFactory: boolean) {
     return list.search()
   }
 
-  return reactive({ filters, edited, opening, mayAdd, mayEdit, options, list, edit, saving, save, show, reset })
+  const hasOptions = computed(() => !!loadedOptions.data)
+  return reactive({ filters, edited, mayAdd, mayEdit, hasOptions, options, list, edit, saving, save, show, reset })
 }
 
 export type Staff = ReturnType<typeof useStaff>
