@@ -3,7 +3,7 @@ import { batchMarkOrderItemsReady, markOrderItemReady, type GarmentScanResult } 
 import { completeLaundryOrder, getOrderDetail, type LaundryOrderDetail } from '../api/orders'
 import { ApiError } from '../core/client'
 import { completeOrder, rackAll, rackGarment } from './deeds'
-import { takeOwedTag } from './garmentTags'
+import { takeTag } from './garmentTags'
 import { testItem, testOrder } from './testOrder'
 
 vi.mock('../api/garments')
@@ -36,62 +36,40 @@ test.each([
 })
 
 test('a garment gets its tag once, however late it is known to be ready', async () => {
-  vi.mocked(markOrderItemReady).mockRejectedValueOnce(lost)
-  theOrderIs(ready)
-  expect(await rackGarment(garment, place)).toMatchObject({ isNew: false, needsTag: true })
-
-  // The first try takes effect only after the order was read, so the second one changes nothing.
-  vi.mocked(markOrderItemReady).mockRejectedValueOnce(lost)
-  theOrderIs({})
-  await expect(rackGarment(garment, place)).rejects.toBe(lost)
-  // An order that is read before the second answer mustn't print the tag as well.
-  vi.mocked(markOrderItemReady).mockImplementationOnce(async () => {
-    expect(takeOwedTag(1)).toBe(false)
-    return { storage_mode: 'CONVEYOR', item_changed: false }
-  })
-  expect(await rackGarment(garment, place)).toMatchObject({ needsTag: true })
-  // A colleague has done it, and has printed the tag.
-  vi.mocked(markOrderItemReady).mockResolvedValue({ storage_mode: 'CONVEYOR', item_changed: false })
-  expect(await rackGarment(garment, place)).toMatchObject({ isNew: false, needsTag: false })
+  const answers = (item_changed: boolean) =>
+    vi.mocked(markOrderItemReady).mockResolvedValueOnce({ storage_mode: 'CONVEYOR', item_changed })
+  const needsTag = async () => (await rackGarment(garment, place)).needsTag
+  async function loseAnswer(): Promise<void> {
+    vi.mocked(markOrderItemReady).mockRejectedValueOnce(lost)
+    theOrderIs({})
+    await expect(rackGarment(garment, place)).rejects.toBe(lost)
+  }
 
   vi.mocked(markOrderItemReady).mockRejectedValueOnce(lost)
-  await expect(rackGarment(garment, place)).rejects.toBe(lost)
-  vi.mocked(markOrderItemReady).mockRejectedValue(refused)
   theOrderIs(ready)
-  expect(await rackGarment(garment, place)).toMatchObject({ needsTag: true })
+  expect(await needsTag()).toBe(true)
+  // A colleague has put it in its place, and printed the tag.
+  answers(false)
+  expect(await needsTag()).toBe(false)
+
+  // The first try takes effect after the program has looked, so the second one changes nothing, or is refused.
+  await loseAnswer()
+  answers(false)
+  expect(await needsTag()).toBe(true)
+  await loseAnswer()
+  vi.mocked(markOrderItemReady).mockRejectedValueOnce(refused)
+  theOrderIs(ready)
+  expect(await needsTag()).toBe(true)
+
+  // An order has shown it ready meanwhile, and had the tag printed.
+  await loseAnswer()
+  expect(takeTag(1)).toBe(true)
+  answers(false)
+  expect(await needsTag()).toBe(false)
+
+  vi.mocked(markOrderItemReady).mockRejectedValueOnce(refused)
   await expect(rackGarment(garment, place)).rejects.toBe(refused)
-
-  // The list has shown it ready meanwhile, and had its tag printed.
-  vi.mocked(markOrderItemReady).mockRejectedValueOnce(lost)
-  theOrderIs({})
-  await expect(rackGarment(garment, place)).rejects.toBe(lost)
-  expect(takeOwedTag(1)).toBe(true)
-  theOrderIs(ready)
-  expect(await rackGarment(garment, place)).toMatchObject({ isNew: false, needsTag: false })
-
-  // The garment is placed again before the first try has failed.
-  const other = { ...garment, item_id: 2 }
-  theOrderIs({})
-  vi.mocked(markOrderItemReady).mockRejectedValueOnce(lost)
-  const first = rackGarment(other, place)
-  vi.mocked(markOrderItemReady).mockImplementationOnce(async () => {
-    await expect(first).rejects.toBe(lost)
-    expect(takeOwedTag(2)).toBe(false)
-    return { storage_mode: 'CONVEYOR', item_changed: true }
-  })
-  expect(await rackGarment(other, place)).toMatchObject({ needsTag: true })
-
-  // The first try fails only when the second one has its answer.
-  const third = { ...garment, item_id: 3 }
-  let fail = () => {}
-  vi.mocked(markOrderItemReady).mockReturnValueOnce(new Promise((_, reject) => (fail = () => reject(lost))))
-  const slow = rackGarment(third, place)
-  vi.mocked(markOrderItemReady).mockResolvedValueOnce({ storage_mode: 'CONVEYOR', item_changed: true })
-  expect(await rackGarment(third, place)).toMatchObject({ needsTag: true })
-  theOrderIs({ items: [testItem({ id: 3, item_status: 'READY' })] })
-  fail()
-  expect(await slow).toMatchObject({ needsTag: false })
-  expect(takeOwedTag(3)).toBe(false)
+  expect(takeTag(1)).toBe(false)
 })
 
 test('garments before a failed request stay done, and those without an answer are owed their tags', async () => {
@@ -107,15 +85,15 @@ test('garments before a failed request stay done, and those without an answer ar
   })
   const { results, failure } = await rackAll(testOrder(), ids)
   expect([results.length, failure]).toEqual([200, lost])
-  expect([takeOwedTag(200), takeOwedTag(201), takeOwedTag(201)]).toEqual([false, true, false])
+  expect([takeTag(200), takeTag(201), takeTag(201)]).toEqual([false, true, false])
 
   // The back-end is slow: when the program looks, only one of the two is ready.
   vi.mocked(batchMarkOrderItemsReady).mockRejectedValueOnce(lost)
   theOrderIs({ items: [testItem({ id: 301, item_status: 'READY' }), testItem({ id: 302 })] })
   expect((await rackAll(testOrder(), [301, 302])).results).toMatchObject([{ success: true }, { success: false }])
-  expect([takeOwedTag(301), takeOwedTag(302)]).toEqual([false, true])
+  expect([takeTag(301), takeTag(302)]).toEqual([false, true])
 
-  // The caller of the second try prints the tag with its result, so an order that is read meanwhile mustn't print it.
+  // What the second try answers, its caller prints.
   await rackAll(testOrder(), [202])
-  expect(takeOwedTag(202)).toBe(false)
+  expect(takeTag(202)).toBe(false)
 })

@@ -18,7 +18,7 @@ import {
 } from '../api/orders'
 import { actOrFind, byTheBooks } from '../common/deeds/actOrFind'
 import { countResults, succeeded } from './batchResult'
-import { isInDoubt, oweTag, placing, takeTag } from './garmentTags'
+import { placing, takeTag } from './garmentTags'
 
 export const completeOrder = (id: number): Promise<unknown> =>
   byTheBooks<unknown>(
@@ -77,27 +77,26 @@ export const readGarment = async ({ item_id, order_id }: GarmentScanResult): Pro
   (await getOrderDetail(order_id)).items.find(({ id }) => id === item_id)
 
 /**
- * Marks one garment as ready, in the place where it will be collected. `isNew` is false if an earlier try or a colleague
- * may have done it, perhaps in another place. `needsTag` tells whether its tag is to be printed now.
+ * Marks one garment as ready, in the place where it will be collected. `isNew` is false if a colleague has done it,
+ * perhaps in another place. `needsTag` tells whether its tag is to be printed now.
  */
 export async function rackGarment(garment: GarmentScanResult, placement: ReadyPlacement) {
   const { item_id } = garment
+  const isInDoubt = takeTag(item_id)
   // After a try without an answer, a refusal may only mean that the earlier one was carried out: then it looks, too.
-  const act = isInDoubt(item_id) ? byTheBooks : actOrFind
+  const act = isInDoubt ? byTheBooks : actOrFind
   const { storage_mode, item_changed } = await placing([item_id], () =>
     act(
       () => markOrderItemReady(item_id, placement),
       async () => {
         const item = await readGarment(garment)
         if (item?.item_status !== 'READY') return undefined
-        // It was done by this try or an earlier one, without an answer. So its tag may not have been printed.
-        oweTag(item_id)
-        return { storage_mode: item.conveyor_slot_code ? 'CONVEYOR' : '', item_changed: false }
+        return { storage_mode: item.conveyor_slot_code ? 'CONVEYOR' : '', item_changed: true }
       },
     ),
   )
-  const isNew = Number(item_changed) > 0
-  return { storage_mode, isNew, needsTag: takeTag(item_id, isNew) }
+  const isNew = isInDoubt || Number(item_changed) > 0
+  return { storage_mode, isNew, needsTag: takeTag(item_id) && isNew }
 }
 
 /** Marks an order's garments as ready, a hundred at a time. With a `failure`, `results` has those answered before. */
@@ -108,12 +107,9 @@ export async function rackAll(order: LaundryOrderDetail, itemIds: readonly numbe
     try {
       const answered = await placing(portion, () => rackGarments(portion, [order.id]))
       results.push(...answered.results)
-      for (const entry of answered.results) {
-        // The caller prints the tags of these.
-        if (succeeded(entry)) takeTag(entry.id, true)
-        // Without a reason it wasn't refused: a slow back-end may still do it, and the tag is to be printed then.
-        else if (!entry.code) oweTag(entry.id)
-      }
+      // The caller prints the tags of those that are ready. Without a reason a garment wasn't refused: a slow back-end may
+      // still put it in its place, so its tag stays owed.
+      for (const entry of answered.results) if (succeeded(entry) || entry.code) takeTag(entry.id)
     } catch (failure) {
       return { results, failure }
     }

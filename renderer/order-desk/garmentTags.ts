@@ -1,5 +1,6 @@
-// A garment's tag is printed when the garment is put in its place. If no answer comes, it may have its place all the
-// same: the tag is owed then, and printed as soon as a scan or an order shows the garment ready.
+// A garment's tag is printed when the garment has its place. The answer that says so can get lost, or the program may end
+// before it comes. So the tag is owed from when the place is sent, and whoever first learns that the garment is ready
+// prints it: the one who has sent the place, a scan, or an order that is read.
 import type { LaundryOrderItem } from '../api/orders'
 import { keptList } from '../common/reminders/keptList'
 import { remind } from '../common/reminders/remind'
@@ -10,52 +11,25 @@ import { autoPrintGarmentTag, skipReasons } from '../printing/autoPrint'
 import { awaitPrint } from '../printing/awaitPrint'
 import { tagOf } from '../printing/owedPapers'
 
-/** The tags of garments in doubt: nobody has answered whether they have their place. */
-const tags = new Map<number, 'owed' | 'printed'>()
+/** The ids of garments, also after a restart. */
+const owed = keptList<number>('owed-tags')
 
-export const isInDoubt = (itemId: number): boolean => tags.has(itemId)
-
-export function oweTag(itemId: number): void {
-  if (!tags.has(itemId)) tags.set(itemId, 'owed')
+/** True if the garment's tag is owed. The caller prints it, and nobody else does. */
+export function takeTag(itemId: number): boolean {
+  const isOwed = owed.value.includes(itemId)
+  if (isOwed) owed.value = owed.value.filter(id => id !== itemId)
+  return isOwed
 }
 
-/** The garments of each placement that is under way. After a restart their tags are owed, since no answer came. */
-const underWay = keptList<readonly number[]>('garments-on-their-way')
-underWay.value.flat().forEach(oweTag)
-underWay.value = []
-
-const isBeingPlaced = (itemId: number) => underWay.value.some(itemIds => itemIds.includes(itemId))
-
-/** Places garments whose tags are to be printed. If no answer comes, the tags are owed. */
+/** Puts garments in their places, and owes their tags unless that is refused. */
 export async function placing<Answer>(itemIds: readonly number[], place: () => Promise<Answer>): Promise<Answer> {
-  underWay.value = [...underWay.value, itemIds]
+  owed.value = [...owed.value, ...itemIds]
   try {
     return await place()
   } catch (error) {
-    if (!isRefusal(error)) itemIds.forEach(oweTag)
+    if (isRefusal(error)) itemIds.forEach(takeTag)
     throw error
-  } finally {
-    underWay.value = underWay.value.filter(others => others !== itemIds)
   }
-}
-
-/**
- * For a garment that is seen to be ready: true when its tag is to be printed now. That is so only once, and not while
- * the garment is being placed again, since that will print it.
- */
-export function takeOwedTag(itemId: number): boolean {
-  if (isBeingPlaced(itemId) || tags.get(itemId) !== 'owed') return false
-  tags.set(itemId, 'printed')
-  return true
-}
-
-/** For a garment whose placement was answered, which ends the doubt: true when its tag is to be printed now. */
-export function takeTag(itemId: number, isNew: boolean): boolean {
-  const isDue = isNew || takeOwedTag(itemId)
-  if (isDue) tags.set(itemId, 'printed')
-  // Another try that is still under way will find the garment ready, and is to print no second tag.
-  if (!isBeingPlaced(itemId)) tags.delete(itemId)
-  return isDue
 }
 
 export const printerIsGone = '系统未检测到已配置打印机，自动打印已跳过'

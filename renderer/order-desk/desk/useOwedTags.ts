@@ -1,5 +1,5 @@
 import type { LaundryOrder } from '../../api/orders'
-import { tagStored, takeOwedTag } from '../garmentTags'
+import { tagStored, takeTag } from '../garmentTags'
 import { onOrdersRead } from './onOrdersRead'
 import type { OrderDesk } from './useOrderDesk'
 
@@ -8,7 +8,7 @@ export function useOwedTags(desk: Pick<OrderDesk, 'drawer' | 'orders'>): void {
   async function print(orders: readonly LaundryOrder[]): Promise<void> {
     for (const { items, store_id } of orders) {
       for (const item of items) {
-        if (item.item_status === 'READY' && takeOwedTag(item.id)) await tagStored(item, store_id)
+        if (item.item_status === 'READY' && takeTag(item.id)) await tagStored(item, store_id)
       }
     }
   }

@@ -14,7 +14,7 @@ import { usePermissionStore } from '../../core/usePermissionStore'
 import { tagOf } from '../../printing/owedPapers'
 import { rackGarment, readGarment } from '../deeds'
 import type { OrderDesk } from '../desk/useOrderDesk'
-import { tagStored, takeOwedTag } from '../garmentTags'
+import { tagStored, takeTag } from '../garmentTags'
 import { placementOf, placeOf } from '../orderReminders'
 import { slotText } from '../orderTexts'
 import { useFreeSlots } from '../slots/useFreeSlots'
@@ -80,7 +80,7 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
       void showStored(found).then(item => item && forget(placeOf(found)))
       ElMessage.info(wasStored)
       // Its tag is printed if it is owed, or if a reminder says that it couldn't be printed.
-      if (takeOwedTag(found.item_id) || forget(tagOf(found.item_id))) void tag(found)
+      if (takeTag(found.item_id) || forget(tagOf(found.item_id))) void tag(found)
     } else {
       if (garment.value?.item_id !== found.item_id) remindOfUnconfirmed()
       offerPlace(found)
@@ -159,7 +159,7 @@ export function useReadyScan(desk: Pick<OrderDesk, 'list' | 'drawer' | 'changes'
         void showStored(placed)
         // The next garment may be in a new dialog by now.
         const subject = isLeft() ? `衣物 ${placed.item_code}：` : ''
-        if (!isNew && !needsTag) ElMessage.info(subject + wasStored)
+        if (!isNew) ElMessage.info(subject + wasStored)
         else tellNewest(subject + (storage_mode === 'CONVEYOR' ? '已上挂并分配挂位' : '已放入普通待取区'))
         // Otherwise the next garment's tag could come first, and would be put on this one.
         await printed
