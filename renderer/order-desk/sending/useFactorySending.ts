@@ -143,11 +143,9 @@ export function useFactorySending(tabs: OrderDesk['tabs']) {
     forget(aboutBag(order.id))
     try {
       await sendBag(order.id)
-      const before = bag.garments.length
+      // Creating this order may have got no answer. Its garments are still in the bag then.
       bag.takeOut(order.source_orders.flatMap(({ items }) => items))
-      // A reminder may say that creating a factory order got no answer. It was this one if its garments were still in the
-      // bag, and may have been if that is empty, as after a restart.
-      if (!before || bag.garments.length < before) forget(aboutMaking)
+      forget(aboutMaking)
       isSent(order.id, storeId)
     } catch (error) {
       remindOfBag(order, errorText(error, '发厂确认失败，请稍后重试'), 'error')
