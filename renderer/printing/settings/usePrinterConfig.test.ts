@@ -19,7 +19,6 @@ vi.mock('element-plus', () => {
   }
 })
 
-const saved = '当前门店的打印配置已保存到本机'
 const damaged = () => Promise.reject(new Error('本地打印配置损坏'))
 
 /** The form of store 1, where the user works and the printers are XP-58. A `slow` read waits for `answer`. */
@@ -80,26 +79,16 @@ test('a save that is answered after a change of the store doesn’t touch the ne
   expect(said).toEqual([])
 })
 
-test('what is changed while a save runs stays in the form', async () => {
-  const { form, desktop } = await openForm()
-  const write = desktop.savePrintConfig
-  desktop.savePrintConfig = async (...settings) => {
-    const stored = await write(...settings)
-    form.config.receipt.copies = 5
-    return stored
-  }
-  expect(await form.save()).toBe(true)
-  expect(form.config.receipt.copies).toBe(5)
-})
-
-test('saving and testing wait until the form shows what is stored', async () => {
-  const { form, read, answer } = await openForm({ slow: true })
-  const done = Promise.all([form.save(), form.testCurrent('receipt')])
+test('nothing is saved before the form shows what is stored', async () => {
+  const { form, desktop, answer } = await openForm({ slow: true })
+  const write = vi.spyOn(desktop, 'savePrintConfig')
+  expect(await form.save()).toBe(false)
+  await form.testCurrent('receipt')
+  expect(write).not.toHaveBeenCalled()
   answer()
-  await done
-  expect(said.toSorted()).toEqual([saved, '测试页已发送到打印机'].toSorted())
-  expect(form.config.receipt.deviceName).toBe('XP-58')
-  expect(await read(printScope(1, 1))).toEqual(form.config)
+  await vi.waitFor(() => expect(form.config.receipt.deviceName).toBe('XP-58'))
+  expect(await form.save()).toBe(true)
+  expect(said).toEqual(['当前门店的打印配置已保存到本机'])
 })
 
 test('if the defaults can’t be saved, the form shows the stored settings again', async () => {

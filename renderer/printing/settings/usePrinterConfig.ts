@@ -1,7 +1,7 @@
 import { ElMessage, type MessageHandler } from 'element-plus'
 import { onScopeDispose, reactive, ref, watch } from 'vue'
 import { defaultPrintConfig } from '../../../bridge/default-print-config'
-import type { PrinterRole, PrintScope } from '../../../bridge/desktop-api'
+import type { PrinterRole } from '../../../bridge/desktop-api'
 import { confirmed } from '../../common/deeds/confirmThen'
 import { errorText } from '../../common/values/errorText'
 import { useLatest } from '../../common/useLatest'
@@ -17,38 +17,25 @@ export function usePrinterConfig(store: PrintStore) {
   const config = ref(defaultPrintConfig())
   const testing = ref(false)
   const { loading, latest, drop } = useLatest()
-  let reading = Promise.resolve(true)
 
-  /** True when the form shows what is stored. */
-  async function loadConfig(): Promise<boolean> {
+  async function loadConfig(): Promise<void> {
     try {
       const stored = await latest(() => readLocalPrintConfig(store.scope))
       if (stored) config.value = stored
-      return !!stored
     } catch (error) {
       ElMessage.error(errorText(error, '读取打印配置失败'))
-      return false
     }
   }
 
   function openStore(): void {
     drop()
     config.value = defaultPrintConfig()
-    if (store.hasStore && store.ensureScope()) reading = loadConfig()
+    if (store.hasStore && store.ensureScope()) void loadConfig()
   }
   watch(() => store.scope, openStore, { immediate: true })
 
-  /**
-   * The store to save for. Waits until the form shows its settings, since nobody should save what they can't see. Null
-   * if that fails or another store is chosen meanwhile. Once a failure was told, saving is allowed: it replaces a
-   * damaged file.
-   */
-  async function scopeToWrite(): Promise<PrintScope | null> {
-    if (!store.ensureScope()) return null
-    const asked = store.scope
-    const isShown = !loading.value || (await reading)
-    return isShown && store.scope === asked ? asked : null
-  }
+  /** Nobody should save what they can't see: while the settings are being read, the form shows the defaults. */
+  const mayWrite = () => store.ensureScope() && !loading.value
 
   let feedback: MessageHandler | undefined
   function showSaveFeedback(type: 'success' | 'error', message: string): void {
@@ -58,14 +45,12 @@ export function usePrinterConfig(store: PrintStore) {
   onScopeDispose(() => feedback?.close())
 
   async function save(): Promise<boolean> {
-    const scope = await scopeToWrite()
-    if (!scope) return false
-    const asked = JSON.stringify(config.value)
+    if (!mayWrite()) return false
+    const { scope } = store
     try {
       const stored = await saveLocalPrintConfig(scope, config.value)
       if (store.scope === scope) {
-        // What was changed meanwhile waits in the form for the next save.
-        if (JSON.stringify(config.value) === asked) config.value = stored
+        config.value = stored
         showSaveFeedback('success', '当前门店的打印配置已保存到本机')
       }
       return true
@@ -82,9 +67,7 @@ export function usePrinterConfig(store: PrintStore) {
       yes: '确认恢复',
     }
     const { scope } = store
-    if (!(await confirmed(question))) return
-    if (loading.value) await reading
-    if (store.scope !== scope) return
+    if (!(await confirmed(question)) || store.scope !== scope) return
     const before = config.value
     config.value = defaultPrintConfig()
     if (!(await save()) && store.scope === scope) config.value = before
@@ -92,10 +75,10 @@ export function usePrinterConfig(store: PrintStore) {
 
   /** Saves the settings as the form shows them, and prints a sample with them. */
   async function testCurrent(role: PrinterRole): Promise<void> {
+    if (!mayWrite()) return
+    const { scope } = store
     testing.value = true
     try {
-      const scope = await scopeToWrite()
-      if (!scope) return
       await saveLocalPrintConfig(scope, config.value)
       const result = await testLocalPrinter(scope, role)
       if (!result.success) throw new Error(printFailure(result))
