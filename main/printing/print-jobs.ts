@@ -8,20 +8,15 @@ import { printPage } from './print-window'
 import { readPrintConfig } from './printer-config'
 import { sampleDocument } from './sample-document'
 
-const inOrder = serialQueue()
-/** A queue for each printer, so that one that hangs doesn't hold up the others. */
-const queues = new Map<string, ReturnType<typeof serialQueue>>()
+/** A queue for each kind of paper, so that a printer that hangs doesn't hold up the others. */
+const queues = { ORDER_RECEIPT: serialQueue(), WASH_LABEL: serialQueue(), GARMENT_TAG: serialQueue() }
 
 /** Prints on the store's printer for the job's template, with the settings that count when the job's turn comes. */
 export async function executePrint(scope: unknown, job: unknown): Promise<PrintResult> {
   const store = normalizeScope(scope)
   const checked = normalizeJob(job)
-  const readSettings = async () => (await readPrintConfig(store))[templateRoles[checked.templateCode]]
-  const { deviceName } = await inOrder(readSettings)
-  const printInTurn = queues.get(deviceName) ?? serialQueue()
-  queues.set(deviceName, printInTurn)
-  return printInTurn(async () => {
-    const settings = await readSettings()
+  return queues[checked.templateCode](async () => {
+    const settings = (await readPrintConfig(store))[templateRoles[checked.templateCode]]
     return printPage(await renderPage(checked, settings), settings)
   })
 }
