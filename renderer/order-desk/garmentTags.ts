@@ -1,7 +1,7 @@
 // A garment's tag is printed when the garment has its place. The answer that says so can get lost, or the program may end
 // before it comes. So the tag is owed from when the place is sent, and whoever first learns that the garment is ready
 // prints it: the one who has sent the place, a scan, or an order that is read.
-import type { LaundryOrderItem } from '../api/orders'
+import type { LaundryOrder, LaundryOrderItem } from '../api/orders'
 import { keptList } from '../common/reminders/keptList'
 import { remind } from '../common/reminders/remind'
 import { errorText } from '../common/values/errorText'
@@ -52,4 +52,13 @@ export async function tagStored({ id, item_code }: Pick<LaundryOrderItem, 'id' |
   const printed = printTag(id, storeId).then(failure => failure && `${name} 已存放，但标签自动打印失败：${failure}`)
   const complaint = await awaitPrint(printed, name, { about: tagOf(id), number })
   if (complaint) remind(complaint, { about: tagOf(id), number })
+}
+
+/** Prints the owed tags of the garments that these orders show ready. */
+export async function printOwedTags(orders: readonly LaundryOrder[]): Promise<void> {
+  for (const { items, store_id } of orders) {
+    for (const item of items) {
+      if (item.item_status === 'READY' && takeTag(item.id)) await tagStored(item, store_id)
+    }
+  }
 }
