@@ -93,7 +93,10 @@ test('garments before a failed request stay done, and those without an answer ar
   expect((await rackAll(testOrder(), [301, 302])).results).toMatchObject([{ success: true }, { success: false }])
   expect([takeTag(301), takeTag(302)]).toEqual([false, true])
 
-  // What the second try answers, its caller prints.
-  await rackAll(testOrder(), [202])
+  // What the second try answers, its caller prints, unless an order that was read meanwhile has had the tag printed.
+  expect((await rackAll(testOrder(), [202])).untagged).toEqual([202])
   expect(takeTag(202)).toBe(false)
+  const late = rackAll(testOrder(), [203, 204])
+  expect(takeTag(203)).toBe(true)
+  expect((await late).untagged).toEqual([204])
 })

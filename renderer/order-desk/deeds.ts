@@ -99,20 +99,26 @@ export async function rackGarment(garment: GarmentScanResult, placement: ReadyPl
   return { storage_mode, isNew, needsTag: takeTag(item_id) && isNew }
 }
 
-/** Marks an order's garments as ready, a hundred at a time. With a `failure`, `results` has those answered before. */
+/**
+ * Marks an order's garments as ready, a hundred at a time. With a `failure`, `results` has those answered before. The
+ * caller prints the tags of the `untagged` ones.
+ */
 export async function rackAll(order: LaundryOrderDetail, itemIds: readonly number[]) {
   const results: BatchEntry[] = []
+  const untagged: number[] = []
   for (let start = 0; start < itemIds.length; start += 100) {
     const portion = itemIds.slice(start, start + 100)
     try {
       const answered = await placing(portion, () => rackGarments(portion, [order.id]))
       results.push(...answered.results)
-      // The caller prints the tags of those that are ready. Without a reason a garment wasn't refused: a slow back-end may
-      // still put it in its place, so its tag stays owed.
-      for (const entry of answered.results) if (succeeded(entry) || entry.code) takeTag(entry.id)
+      for (const entry of answered.results) {
+        // Without a reason it wasn't refused: a slow back-end may still put it in its place, so its tag stays owed.
+        const isKnown = succeeded(entry) || entry.code
+        if (isKnown && takeTag(entry.id) && succeeded(entry)) untagged.push(entry.id)
+      }
     } catch (failure) {
-      return { results, failure }
+      return { results, untagged, failure }
     }
   }
-  return { results }
+  return { results, untagged }
 }

@@ -15,7 +15,7 @@ import { remind } from '../../common/reminders/remind'
 import { awaitPrint } from '../../printing/awaitPrint'
 import { tagOf } from '../../printing/owedPapers'
 import { askReason } from '../askReason'
-import { countResults, showBatchResult, succeeded } from '../batchResult'
+import { countResults, showBatchResult } from '../batchResult'
 import { cancelOrder, completeOrder, rackAll } from '../deeds'
 import type { OrderDesk } from '../desk/useOrderDesk'
 import { printerIsGone, printTag } from '../garmentTags'
@@ -159,12 +159,12 @@ function tellCancelled({ order_no }: LaundryOrderDetail, subject: string, { refu
 /** Prints the tags first. Then it tells what became of each garment, and at last whether some weren't reached. */
 async function tellRacked(
   order: LaundryOrderDetail,
-  { results, failure }: Awaited<ReturnType<typeof rackAll>>,
+  { results, untagged, failure }: Awaited<ReturnType<typeof rackAll>>,
 ): Promise<void> {
   const { order_no, items, store_id } = order
   const labels = new Map(items.map(({ id, item_code, service_name }) => [id, item_code || service_name]))
   async function printTags(): Promise<string> {
-    for (const { id } of results.filter(succeeded)) {
+    for (const id of untagged) {
       const reason = await printTag(id, store_id)
       const hint = reason === unansweredPrint || reason === printerIsGone ? `。${reason}` : ''
       // A reminder for each garment, which ends when its own tag is printed. They are shown as one line.
