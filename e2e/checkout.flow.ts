@@ -58,7 +58,7 @@ test('a clerk takes the money of a guest and of a member', async () => {
   await hasCursor(page.locator('body'))
   await page.waitForTimeout(reading)
   await checkout.getByRole('button', { name: /^登记收款/ }).focus()
-  await type(page, 'fengyi ')
+  await type(page, 'fengyi')
   await page.keyboard.press('Enter')
   await scan(page, '4711')
   await page.waitForTimeout(reading)

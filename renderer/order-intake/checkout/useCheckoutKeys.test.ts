@@ -25,7 +25,7 @@ test.each([
   { keys: [...'beizi '], takesMoney: false },
   { keys: [...'beizi 2'], takesMoney: false },
   { keys: [...'beizi', 'Shift'], takesMoney: false },
-  { keys: ['b', 'Backspace', '2'], takesMoney: true },
+  { keys: [...'beizi', 'Enter'], takesMoney: true },
   {
     keys: ['5', '.'],
     takesMoney: false,

@@ -34,8 +34,6 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
       return enter(event, isMeant)
     }
     if (isFirst) takeCodeBack = checkout.rememberAmount()
-    // A space between words or after them would press the focused button.
-    if (event.key === ' ' && typesWords) event.preventDefault()
     type(event)
   }
 
@@ -58,9 +56,8 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
 
   function type({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
     if (ctrlKey || altKey || metaKey) return
-    // A space or a digit goes on with what was typed before. So does Shift or Caps Lock, which switches the input method:
-    // with one, letters arrive as the key "Process".
-    if (!/^([\d. ]|Shift|CapsLock)$/.test(key)) typesWords = /^(.|Process)$/.test(key)
+    // With an input method, letters arrive as the key "Process".
+    if (/^([^\d. ]|Process)$/.test(key)) typesWords = true
     if (/^[\d.]$/.test(key)) checkout.appendPaymentKey(key)
     if (key === 'Backspace') checkout.backspacePaymentAmount()
     if (key === 'ArrowLeft') chooseBeside(-1)
