@@ -29,7 +29,7 @@ test.each([
   {
     keys: ['5', '.'],
     takesMoney: false,
-    shown: { combinationMode: true, canEnterAmount: true, paymentAmountText: '5.', addCombinationLeg() {} },
+    shown: { combinationMode: true, canEnterAmount: true, addCombinationLeg() {} },
   },
 ])('Enter after $keys takes money: $takesMoney', ({ keys, takesMoney, shown }) => {
   const confirmCheckout = openCheckout(shown)

@@ -45,14 +45,9 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
     if (isMeant) nextStep()
   }
 
-  function nextStep(): unknown {
-    // An amount that ends in a point counts as nothing yet. Adding it is refused; the other payments wait for it.
-    const hasMoreToAdd =
-      checkout.combinationMode &&
-      checkout.canEnterAmount &&
-      (checkout.paymentAmountCents > 0 || checkout.paymentAmountText.endsWith('.'))
-    return hasMoreToAdd ? checkout.addCombinationLeg() : checkout.confirmCheckout()
-  }
+  /** Several payments are added one by one until they make up the amount due. Then Enter registers them. */
+  const nextStep = () =>
+    checkout.combinationMode && checkout.canEnterAmount ? checkout.addCombinationLeg() : checkout.confirmCheckout()
 
   function type({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
     if (ctrlKey || altKey || metaKey) return
