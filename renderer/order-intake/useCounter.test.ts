@@ -118,22 +118,6 @@ describe('opening', () => {
     ])
   })
 
-  test('asks again for settings that failed to load, when the next order begins', async () => {
-    vi.mocked(getOrderSettings).mockRejectedValueOnce(new ApiError('网络连接失败'))
-    const { order, catalogue, initialize } = await openCounter()
-    expect(order.orderRules).toBe(null)
-    // On a slow line the first request may fail only after that of the next order was answered.
-    let lose = () => {}
-    vi.mocked(getOrderSettings).mockReturnValueOnce(new Promise((_, reject) => (lose = reject)))
-    const opened = initialize()
-    await vi.waitFor(() => expect(catalogue.starting).toBe(false))
-    order.items = [shirtAt('10.00')]
-    await vi.waitFor(() => expect(order.orderRules).not.toBe(null))
-    lose()
-    await opened
-    expect(order.orderRules).not.toBe(null)
-  })
-
   test('says that there is no store, and can be tried again', async () => {
     vi.mocked(getAccessibleStores).mockResolvedValueOnce([store(5, 0)])
     const { catalogue, initialize } = await openCounter()

@@ -59,23 +59,14 @@ export function useCounterStart({ state, messages, catalogue, holds }: StartOpti
     }
   }
 
-  async function loadOrderRules(quietly = false): Promise<void> {
-    const known = state.orderRules.value
+  async function loadOrderRules(): Promise<void> {
     try {
       state.orderRules.value = (await getOrderSettings()).order
     } catch {
-      // Another request may have brought the rules meanwhile, since each order that begins asks for missing ones.
-      if (state.orderRules.value !== known) return
       state.orderRules.value = null
-      if (!quietly) messages.tell('warning', '订单控制设置加载失败，挂单和人工改价暂不可用')
+      messages.tell('warning', '订单控制设置加载失败，挂单和人工改价暂不可用')
     }
   }
-  // Missing rules are asked for again with each order: a clerk stays on this screen all day, and it shows no "重试" once
-  // the catalogue is there.
-  watch(
-    () => state.items.value.length > 0,
-    isBegun => isBegun && !state.orderRules.value && void loadOrderRules(true),
-  )
 
   // If a hold couldn't be taken up, and the clerk turns away from it, the counter starts without it.
   watch(
