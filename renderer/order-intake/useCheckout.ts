@@ -1,4 +1,3 @@
-import { promiseTimeout } from '@vueuse/core'
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { getOrderPaymentState, recordOrderPayment, type OrderPayment, type OrderPaymentState } from '../api/orders'
 import { errorText } from '../common/values/errorText'
@@ -187,12 +186,9 @@ export function useCheckout(options: CheckoutOptions) {
     if (entry.validatePayments(entry.enteredPayments.value)) return submit(takePayments, paymentFailure)
   }
 
-  /**
-   * Told that the balance is too low, the customer tops it up on the phone. The next press has to know that, but waits
-   * for a second at most: on a line that hangs, the customer may want to pay in another way.
-   */
+  /** Told that the balance is too low, the customer tops it up on the phone. The next press has to know that. */
   async function takeToppedUp(): Promise<void> {
-    await Promise.race([readBalance(), promiseTimeout(1000)])
+    await readBalance()
     if (!isLeft() && entry.validatePayments(entry.enteredPayments.value)) await takePayments()
   }
 
