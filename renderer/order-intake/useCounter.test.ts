@@ -8,12 +8,10 @@ import { convertHold, getHold, saveHold, type OrderHold } from '../api/holds'
 import { getMemberInfo } from '../api/members'
 import { getOrderSettings } from '../api/orderSettings'
 import { getAccessibleStores, type AccessibleStore } from '../api/stores'
-import { endedAfterLeaving } from '../common/deeds/useMoneyRegistration'
 import { reminderLines } from '../common/reminders/remind'
 import { ApiError } from '../core/client'
 import { useAuthStore } from '../core/useAuthStore'
 import { usePermissionStore } from '../core/usePermissionStore'
-import { memberLine } from '../members/memberTexts'
 import { useRecharge } from './side-actions/useRecharge'
 import { useSideActions } from './side-actions/useSideActions'
 import { card, coat, coupon, member, orderCatalog, shirt, shirtAt } from './testShop'
@@ -230,15 +228,6 @@ describe('another customer', () => {
     answer(member)
     await reading
     expect(counter.order.member?.balance).toBe('550.00')
-  })
-
-  test('a recharge that ends after its screen was left still updates the member’s balance', async () => {
-    const counter = await openCounter()
-    await counter.customer.confirmMemberSelection(member)
-    vi.mocked(getMemberInfo).mockResolvedValue({ ...member, balance: '550.00' })
-    useRecharge(counter)
-    await endedAfterLeaving.trigger(memberLine(member))
-    await vi.waitFor(() => expect(counter.order.member?.balance).toBe('550.00'))
   })
 
   test('a member whose level rises by a recharge keeps the basket and the coupon', async () => {

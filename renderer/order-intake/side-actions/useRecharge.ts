@@ -1,6 +1,4 @@
 import { ref } from 'vue'
-import { endedAfterLeaving } from '../../common/deeds/useMoneyRegistration'
-import { memberLine } from '../../members/memberTexts'
 import { oldBalance, remindOfOldBalance } from '../../members/oldBalance'
 import type { Counter } from '../useCounter'
 
@@ -28,10 +26,6 @@ export function useRecharge({ order, customer, messages, can }: Counter) {
     const { member } = order
     customer.refreshMember().catch(() => member && remindOfOldBalance(member, failure))
   }
-
-  endedAfterLeaving.on(whose => {
-    if (order.member && memberLine(order.member) === whose) refreshBalance(oldBalance.afterDoubt)
-  })
 
   return { rechargeVisible, canRecharge, openRecharge, handleRechargeSuccess, handleRechargeClosed }
 }
