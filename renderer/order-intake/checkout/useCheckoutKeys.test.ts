@@ -7,7 +7,8 @@ import { useCheckoutKeys } from './useCheckoutKeys'
 function openCheckout(shown?: object) {
   const confirmCheckout = vi.fn()
   const entry = { rememberAmount: () => () => {}, appendPaymentKey() {}, backspacePaymentAmount() {} }
-  const parts = { ...entry, ...shown, paymentDrawer: true, confirmCheckout }
+  const parts = { ...entry, ...shown, confirmCheckout }
+  document.body.innerHTML = '<div class="el-overlay"><div class="checkout-body"></div></div>'
   const scope = effectScope()
   onTestFinished(() => scope.stop())
   scope.run(() => useCheckoutKeys(reactive(parts) as unknown as Counter['checkout']))

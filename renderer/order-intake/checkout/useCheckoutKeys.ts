@@ -1,5 +1,6 @@
 import { useEventListener } from '@vueuse/core'
 import { watch } from 'vue'
+import { openLayers } from '../../common/input/openLayers'
 import { recognise } from '../../common/input/scanRecognition'
 import { paymentMethods } from '../paymentEntry'
 import type { Counter } from '../useCounter'
@@ -26,7 +27,8 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
 
   function press(event: KeyboardEvent): void {
     const { isFirst, endsCode } = recognise(event)
-    if (!checkout.paymentDrawer || isForAnother(event.target)) return
+    // Over the checkout, there may be the question whether to leave.
+    if (!openLayers().at(-1)?.querySelector('.checkout-body')) return
     if (endsCode) takeCodeBack()
     if (event.key === 'Enter') {
       const isMeant = !endsCode && !event.repeat && !event.ctrlKey && !typesWords && event.timeStamp >= readAt
@@ -65,12 +67,6 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
   }
 
   useEventListener(window, 'keydown', press, { capture: true })
-}
-
-/** Whether the key is for another dialog over the checkout, such as the question whether to leave. */
-function isForAnother(target: EventTarget | null): boolean {
-  const dialog = target instanceof Element ? target.closest('[role="dialog"]') : null
-  return dialog !== null && !dialog.querySelector('.checkout-body')
 }
 
 /** Whether Enter has to press the focused button. A choice that is made already needs no press. */
