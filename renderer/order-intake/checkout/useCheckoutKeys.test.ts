@@ -37,3 +37,11 @@ test.each([
   for (const [second, key] of [...keys, 'Enter'].entries()) press(key, 1000 * (second + 1))
   expect(confirmCheckout).toHaveBeenCalledTimes(takesMoney ? 1 : 0)
 })
+
+test('the second Enter of a double one takes no money after words either', () => {
+  const confirmCheckout = openCheckout()
+  press('b', 1000)
+  press('Enter', 2000)
+  press('Enter', 2150)
+  expect(confirmCheckout).not.toHaveBeenCalled()
+})

@@ -33,6 +33,8 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
     if (event.key === 'Enter') {
       const isMeant = !endsCode && !event.repeat && !event.ctrlKey && !typesWords && event.timeStamp >= readAt
       typesWords = false
+      // The second Enter of a double one isn't meant either, whatever the first one was for.
+      readAt = Math.max(readAt, event.timeStamp + readingPause)
       return enter(event, isMeant)
     }
     if (isFirst) takeCodeBack = checkout.rememberAmount()
@@ -40,7 +42,6 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
   }
 
   function enter(event: KeyboardEvent, isMeant: boolean): void {
-    if (isMeant) readAt = event.timeStamp + readingPause
     if (isMeant && (checkout.stage === 'settled' || hasUseForEnter(event.target))) return
     event.preventDefault()
     event.stopPropagation()
