@@ -17,7 +17,7 @@ import {
   requirePhoto,
   type PhotoScope,
 } from './requests'
-import { parseTaskFile, formatTaskFile, type Tasks, type FormattedTasks } from './task-file'
+import { parseTaskFile, formatTaskFile, type Tasks } from './task-file'
 import { newTask } from './task-record'
 import { claimTask, taskMatchesScope } from './task-scope'
 import { applyTransition } from './task-states'
@@ -35,7 +35,7 @@ export class CameraCacheStore {
   readonly rootPath: string
   private readonly enqueue = serialQueue()
   /** The task file as it was last read or written. As long as it hasn't changed, its records needn't be checked again. */
-  private known?: FormattedTasks
+  private known?: { content: Buffer; tasks: Tasks }
 
   constructor(rootPath: string) {
     this.rootPath = resolve(rootPath)
@@ -84,9 +84,9 @@ export class CameraCacheStore {
   }
 
   private async writeStore(tasks: Tasks): Promise<void> {
-    const written = formatTaskFile(tasks, this.known)
-    await this.atomicWrite(this.taskPath, written.content)
-    this.known = written
+    const content = formatTaskFile(tasks)
+    await this.atomicWrite(this.taskPath, content)
+    this.known = { content, tasks }
   }
 
   private async scanPhotos(): Promise<PhotoFile[]> {

@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest'
-import type { CameraPhotoTask } from '../../bridge/desktop-api'
 import { request } from './test-photos'
 import { photoPath } from './photo-path'
-import { parseTaskFile, formatTaskFile, type Tasks, type FormattedTasks } from './task-file'
+import { formatTaskFile, parseTaskFile } from './task-file'
 import { newTask } from './task-record'
 
 const photoId = '7d444840-9dc0-41d1-b245-5ffdce74fad2'
@@ -39,7 +38,7 @@ test('a record of the first version is completed from its path', () => {
 })
 
 test('records of the present version come back as they were written, field for field', () => {
-  const { tasks } = parse({ version: 2, tasks: [task] })
+  const { tasks } = parseTaskFile(formatTaskFile([task]).toString())
   expect(JSON.stringify(tasks)).toBe(JSON.stringify([task]))
 })
 
@@ -66,32 +65,3 @@ test.each(['', '{"version":2,"tasks":[', '[]', '{"version":3,"tasks":[]}', '{"ve
   'an unusable file counts as damaged as a whole: %s',
   text => expect(parseTaskFile(text)).toEqual({ tasks: [], damaged: true, outdated: false }),
 )
-
-test('reusing the bytes of the last file makes no difference to the result', () => {
-  const [first, second, third] = [task, { ...task, photo_id: other }, { ...task, photo_id: photoId.replace('7', '8') }]
-  const moved = (before: CameraPhotoTask): CameraPhotoTask => ({ ...before, status: 'authorizing' })
-  const steps: Tasks[] = [
-    ...[[], [first], [first, second], [first, second, third]],
-    ...[
-      [first, second, moved(third)],
-      [first, moved(second), third],
-      [moved(first), second, third],
-    ],
-    ...[[second, third], [third], []],
-  ]
-  let last: FormattedTasks | undefined
-  for (const tasks of steps) {
-    last = formatTaskFile(tasks, last)
-    expect(last.content.toString()).toBe(JSON.stringify({ version: 2, tasks }, null, 2))
-  }
-})
-
-test.each([
-  ['line ends', (text: string) => text.replaceAll('\n', '\r\n')],
-  ['indentation', (text: string) => JSON.stringify(JSON.parse(text))],
-])('a file that an editor has saved with other %s loses nothing by the next write', (_, edited) => {
-  const tasks = [task, { ...task, photo_id: other }]
-  const content = Buffer.from(edited(formatTaskFile(tasks).content.toString()))
-  const next: Tasks = [task, { ...task, photo_id: other, status: 'authorizing' }]
-  expect(JSON.parse(formatTaskFile(next, { content, tasks }).content.toString())).toEqual({ version: 2, tasks: next })
-})

@@ -9,29 +9,7 @@ interface UploadTaskFile {
   tasks: Tasks
 }
 
-/** The task file's bytes, and the records that they hold. */
-export interface FormattedTasks {
-  content: Buffer
-  tasks: Tasks
-}
-
-/**
- * Writes the records in the file's form. There may be thousands of them, and the window would stand still while all are
- * formatted. What comes before the first changed record is therefore copied from the previous file.
- */
-export function formatTaskFile(tasks: Tasks, previous?: FormattedTasks): FormattedTasks {
-  const firstChange = previous ? tasks.findIndex((task, index) => task !== previous.tasks[index]) : 0
-  // The record before the change is written again, too: it is in the previous file even if others were only added.
-  const from = firstChange - 1
-  if (!previous || from < 0) return { content: toBytes(tasks), tasks }
-  const start = previous.content.lastIndexOf(`{\n      "photo_id": "${tasks[from]?.photo_id}"`)
-  // Somebody may have saved the file in an editor, with other line ends or another indentation.
-  if (start < 0) return { content: toBytes(tasks), tasks }
-  const rest = toBytes(tasks.slice(from))
-  return { content: Buffer.concat([previous.content.subarray(0, start), rest.subarray(rest.indexOf('{', 1))]), tasks }
-}
-
-function toBytes(tasks: Tasks): Buffer {
+export function formatTaskFile(tasks: Tasks): Buffer {
   const file: UploadTaskFile = { version: 2, tasks }
   return Buffer.from(JSON.stringify(file, null, 2))
 }
