@@ -63,26 +63,19 @@ test.each(
 const describeState = ({ status, resume_from, last_error_code }: CameraPhotoTask) =>
   status === 'failed' ? `failed/${resume_from} ${last_error_code}` : status
 
-test('the oldest finished photos are forgotten at start-up, and while running once there are 2,000', () => {
-  const records = Array.from({ length: 2001 }, (_, index): CameraPhotoTask => {
+test('the oldest finished photos are forgotten once there are more than 1,000 records', () => {
+  const tasks = Array.from({ length: 1001 }, (_, index): CameraPhotoTask => {
     const id = photoId.replace(/^.{8}/, String(index).padStart(8, '0'))
-    return { ...task, photo_id: id, relative_path: photoPath(id, request), status: 'completed' }
+    const failure: Partial<CameraPhotoTask> = index === 1 ? { status: 'failed', resume_from: 'uploaded' } : {}
+    return { ...task, photo_id: id, relative_path: photoPath(id, request), status: 'completed', ...failure }
   })
-  const [first, second, third, ...others] = records.slice(0, 1004) as [
-    CameraPhotoTask,
-    CameraPhotoTask,
-    CameraPhotoTask,
-  ]
-  const failed: CameraPhotoTask = { ...second, status: 'failed', resume_from: 'uploaded', last_error_code: 'OLD' }
-  const photos = [photo(third.relative_path)]
-  const tasks = [first, failed, third, ...others]
-  expect(reconcile(tasks, photos, false)).toHaveLength(1004)
-  expect(reconcile(records, [], false)).toEqual(records.slice(-1000))
-  const left = reconcile(tasks, photos, true)
-  expect(left).toHaveLength(1000)
-  expect(left.slice(0, 3).map(({ photo_id }) => photo_id)).toEqual(
-    [failed, third, records[6]].map(record => record?.photo_id),
+  const photos = [photo(String(tasks[2]?.relative_path))]
+  expect(reconcile(tasks.slice(1), photos, true)).toHaveLength(1000)
+  const left = reconcile(tasks, photos, false)
+  expect(left.slice(0, 3)).toEqual(
+    [tasks[1], tasks[2], tasks[503]].map(kept => expect.objectContaining({ photo_id: kept?.photo_id })),
   )
+  expect(left).toHaveLength(500)
 })
 
 test('a photo without a record gets one, a copy of a photo does not', () => {

@@ -10,8 +10,6 @@ export interface PhotoFile {
 }
 
 const mostRecords = 1000
-/** Some tills run for months, so records are also dropped between start-ups. */
-const mostWhileRunning = 2 * mostRecords
 
 type State = Partial<CameraPhotoTask>
 
@@ -39,7 +37,7 @@ const fileMissingAfterUpload = failed(
 /**
  * Brings the records in line with the photos on disk, and makes a record for every photo without one. Records that are
  * in order stay the same objects. At start-up nobody works on any photo yet, so what is marked as under way was
- * interrupted. The oldest finished records are dropped at start-up, or as soon as there are too many: each step of a
+ * interrupted. Once there are too many records, the oldest finished ones are dropped until half are left: each step of a
  * photo writes the records of all.
  */
 export function reconcile(
@@ -56,8 +54,7 @@ export function reconcile(
     known.add(photo.owner.photoId)
     recovered.push(taskFromPhoto(photo))
   }
-  const isTime = atStartUp || recovered.length > mostWhileRunning
-  let surplus = isTime ? recovered.length - mostRecords : 0
+  let surplus = recovered.length > mostRecords ? recovered.length - mostRecords / 2 : 0
   return recovered.filter(task => {
     const goes = surplus > 0 && task.status === 'completed' && !sizes.has(task.relative_path)
     if (goes) surplus--
