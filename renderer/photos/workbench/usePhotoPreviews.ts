@@ -2,14 +2,11 @@ import { onScopeDispose, shallowReactive } from 'vue'
 import type { CameraPhotoTask } from '../../../bridge/desktop-api'
 import { useIsLeft } from '../../common/deeds/useIsLeft'
 import { taskScope } from '../upload/photoScopes'
-import { workQueue } from '../upload/workQueue'
 
 /** Pictures that are still on this computer, by photo id, as addresses for as long as the workbench is open. */
 export function usePhotoPreviews() {
   const addresses = shallowReactive(new Map<string, string>())
   const asked = new Set<string>()
-  /** One at a time, so that saving a new photo waits for one reading at most. */
-  const reading = workQueue<void>(1)
   const isClosed = useIsLeft()
 
   function keep(photoId: string, jpeg: Blob): void {
@@ -17,15 +14,10 @@ export function usePhotoPreviews() {
     if (!isClosed()) addresses.set(photoId, URL.createObjectURL(jpeg))
   }
 
-  /** Reads each picture only once, even if that fails. The last one that was asked for comes first. */
-  function read(task: CameraPhotoTask): void {
+  /** Reads each picture only once, even if that fails. */
+  async function read(task: CameraPhotoTask): Promise<void> {
     if (task.status === 'completed' || asked.has(task.photo_id)) return
     asked.add(task.photo_id)
-    void reading.run(task.photo_id, () => readPhoto(task), true)
-  }
-
-  async function readPhoto(task: CameraPhotoTask): Promise<void> {
-    if (isClosed()) return
     const bytes = await window.desktop?.readCameraPhoto(taskScope(task), task.photo_id).catch(() => undefined)
     if (bytes) keep(task.photo_id, new Blob([new Uint8Array(bytes)], { type: 'image/jpeg' }))
   }
