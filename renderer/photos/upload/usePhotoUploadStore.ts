@@ -94,8 +94,8 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
   }
 
   /** Sends the photo in the background. A failure is recorded with the photo. */
-  function goOn(photoId: string, isUrgent = false): void {
-    queue.run(photoId, () => send(photoId), isUrgent).catch(() => {})
+  function goOn(photoId: string): void {
+    queue.run(photoId, () => send(photoId)).catch(() => {})
   }
 
   async function send(photoId: string): Promise<CameraPhotoTask | undefined> {
@@ -137,16 +137,16 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
     }
   }
 
-  /** Sends a photo and returns its task. A retry by the user (`manual`) goes first and begins a new round. */
+  /** Sends a photo and returns its task. A retry by the user (`manual`) begins a new round. */
   async function uploadTask(photoId: string, manual = false): Promise<CameraPhotoTask | undefined> {
     if (manual) newRounds.add(photoId)
-    return queue.run(photoId, () => send(photoId), manual)
+    return queue.run(photoId, () => send(photoId))
   }
 
   /** For a photo just taken. */
   function addTask(task: CameraPhotoTask): void {
     keep(task)
-    goOn(task.photo_id, true)
+    goOn(task.photo_id)
   }
 
   async function refreshScope(scope: CameraPhotoScope): Promise<CameraPhotoTask[]> {
