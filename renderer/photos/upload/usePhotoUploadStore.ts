@@ -49,8 +49,6 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
 
   const queue = workQueue<CameraPhotoTask | undefined>(photosAtATime)
   const timers = new Map<string, ReturnType<typeof setTimeout>>()
-  /** Photos whose next run counts its tries from the beginning. */
-  const newRounds = new Set<string>()
 
   /** How many photos have arrived. It changes only when none is being sent, so that screens read again just once. */
   const arrived = computed<number>(before =>
@@ -93,12 +91,13 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
     )
   }
 
-  /** Sends the photo in the background. A failure is recorded with the photo. */
-  function goOn(photoId: string): void {
-    queue.run(photoId, () => send(photoId)).catch(() => {})
-  }
+  /** Sends a photo and returns its task. A new round, as after a retry by the user, counts its tries from the beginning. */
+  const uploadTask = (photoId: string, isNewRound = false) => queue.run(photoId, () => send(photoId, isNewRound))
 
-  async function send(photoId: string): Promise<CameraPhotoTask | undefined> {
+  /** Sends the photo in the background. A failure is recorded with the photo. */
+  const goOn = (photoId: string, isNewRound?: boolean) => void uploadTask(photoId, isNewRound).catch(() => {})
+
+  async function send(photoId: string, isNewRound: boolean): Promise<CameraPhotoTask | undefined> {
     const task = taskOf(photoId)
     const desktop = window.desktop
     // The photo may have waited in the queue for long. Somebody else may have signed in, or the network may be gone.
@@ -125,7 +124,7 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
       onProgress: (id, percent) => progress.set(id, percent),
     }
     try {
-      return await runCameraPhotoUpload(task, steps, { isNewRound: newRounds.delete(photoId) })
+      return await runCameraPhotoUpload(task, steps, { isNewRound })
     } catch (error) {
       // The host may have recorded something else meanwhile, such as that the photo's file is gone.
       const listed = await desktop.listCameraPhotoTasks(taskScope(task)).catch(() => [])
@@ -135,12 +134,6 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
       // Even if no failure could be recorded, as on a full disk, the photo is still due.
       schedule(taskOf(photoId) ?? task, cameraPhotoRetryDelays[0])
     }
-  }
-
-  /** Sends a photo and returns its task. A retry by the user (`manual`) begins a new round. */
-  async function uploadTask(photoId: string, manual = false): Promise<CameraPhotoTask | undefined> {
-    if (manual) newRounds.add(photoId)
-    return queue.run(photoId, () => send(photoId))
   }
 
   /** For a photo just taken. */
@@ -154,7 +147,7 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
     const current = listed.filter(isCurrent)
     tasks.value = [...tasks.value.filter(task => !sameScope(task, scope)), ...current]
     for (const task of current) {
-      if (isDue(task)) goOn(task.photo_id)
+      if (isDue(task)) goOn(task.photo_id, true)
       else schedule(task)
     }
     return listed
@@ -172,10 +165,7 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
   /** Also tries again what has failed too often during an outage. */
   async function resumeAccessibleScopes(): Promise<void> {
     await Promise.allSettled(accessibleScopes().map(refreshScope))
-    for (const task of tasks.value.filter(canGoOn)) {
-      newRounds.add(task.photo_id)
-      goOn(task.photo_id)
-    }
+    for (const task of tasks.value.filter(canGoOn)) goOn(task.photo_id, true)
   }
 
   /** Sends all photos that wait. Resolves when none is being sent any more; without a network that is at once. */
