@@ -52,7 +52,7 @@ export function useInboundPhotos(batch: InboundBatch, camera: Camera, close: () 
     workspaceId: auth.currentFactoryId,
   })
 
-  // The records are read only once: there are thousands of them, and later steps are reported anyway.
+  // The records are read only once: later steps are reported anyway.
   uploads.refreshScope(workplace()).catch(tellFailure)
 
   const tasks = computed(() =>

@@ -32,7 +32,7 @@ export function useOrderGarments(orderId: number, firstItemId: number) {
   /** Lists the store's photos on this computer, also those for a former server, which otherwise aren't asked for. */
   const listPhotos = ({ store_id }: LaundryOrder) =>
     uploads.refreshScope({ siteId: auth.siteId, storeId: store_id }).catch(() => ElMessage.warning(oldPhotos))
-  // Not awaited: the order is shown while thousands of records are read.
+  // Not awaited: the order is shown while the records are read.
   whenever(order, listPhotos, { once: true })
   const garments = computed(() => order.value?.items ?? [])
   const current = computed(() => garments.value.find(({ id }) => id === currentId.value))

@@ -24,10 +24,6 @@ const ofFactory = { authorize: authorizeFactoryOrderPhotoUpload, confirm: confir
 const ofStore = { authorize: authorizeOrderPhotoUpload, confirm: confirmOrderPhotoUpload }
 const requestsFor = ({ target_type }: CameraPhotoTask) => (target_type === 'FACTORY_ORDER_ITEM' ? ofFactory : ofStore)
 
-/** Leaves out the photos that had arrived before the program was opened: a till has thousands of them. */
-const isCurrent = ({ status, updated_at }: CameraPhotoTask) =>
-  status !== 'completed' || Date.parse(updated_at) >= performance.timeOrigin
-
 /** The upload can go on. A photo that has lost its file, say, needs a person first. */
 const canGoOn = (task: CameraPhotoTask) => resumePointOf(task) !== null
 
@@ -42,7 +38,7 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
   const auth = useAuthStore()
   const terminal = useTerminalStatusStore()
 
-  /** Photos that wait, and those that have arrived since the program was opened. */
+  /** All photos of which the host still has a record, also those that have arrived. */
   const tasks = shallowRef<readonly CameraPhotoTask[]>([])
   /** Percent by photo id. */
   const progress = shallowReactive(new Map<string, number>())
@@ -144,9 +140,8 @@ export const usePhotoUploadStore = defineStore('photo-upload', () => {
 
   async function refreshScope(scope: CameraPhotoScope): Promise<CameraPhotoTask[]> {
     const listed = (await window.desktop?.listCameraPhotoTasks(scope)) ?? []
-    const current = listed.filter(isCurrent)
-    tasks.value = [...tasks.value.filter(task => !sameScope(task, scope)), ...current]
-    for (const task of current) {
+    tasks.value = [...tasks.value.filter(task => !sameScope(task, scope)), ...listed]
+    for (const task of listed) {
       if (isDue(task)) goOn(task.photo_id, true)
       else schedule(task)
     }
