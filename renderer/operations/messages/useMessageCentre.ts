@@ -1,7 +1,7 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { ElMessage } from 'element-plus'
 import { reactive, ref } from 'vue'
-import { onBeforeRouteLeave, useRoute, useRouter } from 'vue-router'
+import { useRoute, useRouter } from 'vue-router'
 import type { MessageFilters } from '../../api/messages'
 import { useIsLeft } from '../../common/deeds/useIsLeft'
 import { errorText } from '../../common/values/errorText'
@@ -71,17 +71,12 @@ export function useMessageCentre() {
     selectCategory('all')
   }
 
-  /** Counts the presses on messages, and leaving the screen. Only the last press may still open another screen. */
-  let presses = 0
-  onBeforeRouteLeave(() => void presses++)
-
-  async function handle(message: PresentedMessage, failure: string, next: (isLast: boolean) => unknown): Promise<void> {
+  async function handle(message: PresentedMessage, failure: string, next: () => unknown): Promise<void> {
     if (handledId.value === message.id) return
-    const press = ++presses
     handledId.value = message.id
     try {
       await store.markRead(message.id)
-      await next(press === presses)
+      await next()
     } catch (error) {
       ElMessage.error(errorText(error, failure))
     } finally {
@@ -97,7 +92,8 @@ export function useMessageCentre() {
 
   function handleMessageAction(message: PresentedMessage): Promise<void> {
     const target = actionTarget(message, isFactory.value)
-    return handle(message, '消息处理失败', isLast => (target ? isLast && router.push(target) : dropRead()))
+    const isAwaited = () => handledId.value === message.id && !isLeft()
+    return handle(message, '消息处理失败', () => (target ? isAwaited() && router.push(target) : dropRead()))
   }
 
   async function markAllRead(): Promise<void> {
