@@ -14,7 +14,6 @@ import { errorText } from '../../common/values/errorText'
 import { onWorkplaceChange } from '../../common/onWorkplaceChange'
 import { useLatest } from '../../common/useLatest'
 import { usePagedList } from '../../common/lists/usePagedList'
-import { isRefusal } from '../../core/client'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
 
@@ -91,7 +90,7 @@ export function useShifts() {
     void loadAll()
   })
 
-  /** Answers with what went wrong; empty if nothing did. */
+  /** Answers with what went wrong; empty if nothing did. After a failure a shift may run all the same. */
   async function open(remark: string): Promise<string> {
     const here = visit.value
     try {
@@ -99,17 +98,11 @@ export function useShifts() {
       if (here !== visit.value) return ''
       show(shift)
       ElMessage.success('班次已开始')
-    } catch (error) {
-      if (here === visit.value) await loadCurrent()
-      if (here !== visit.value || !current.value) return failureText(error)
-      // A shift runs all the same: another till has begun it, or this request has, and only its answer was lost.
-      if (isRefusal(error)) ElMessage.error(failureText(error))
-      else ElMessage.success('班次已开始')
-      void loadHistory(1)
+      void Promise.all([loadCurrent(), loadHistory(1)])
       return ''
+    } catch (error) {
+      return failureText(error)
     }
-    void Promise.all([loadCurrent(), loadHistory(1)])
-    return ''
   }
 
   /** Answers with what went wrong; empty if nothing did. After a failure the shift may be closed all the same. */
