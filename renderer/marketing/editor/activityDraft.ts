@@ -100,8 +100,6 @@ export interface ActivityDraft {
   /** Limits that the form doesn't offer. They are sent back as they came. */
   otherScopes: ActivityScope[]
   tiers: ActivityRechargeTier[]
-  /** The parts as the editor showed them first, to recognise what was edited. */
-  asOpened: Partial<ActivityParts>
 }
 
 const noResources = () =>
@@ -117,7 +115,6 @@ const blankDraft = (): ActivityDraft => ({
   resources: { SALE: noResources(), REDEEM: noResources() },
   otherScopes: [],
   tiers: [],
-  asOpened: {},
 })
 
 export const canEdit = ({ template, editable }: ActivityDraft, field: string) => !template || editable.includes(field)
@@ -238,37 +235,6 @@ export const updateOf = (draft: ActivityDraft): ActivityUpdate => ({
   scopes: buildScopes(draft),
   recharge_tiers: draft.activity.activity_type === 'RECHARGE' ? draft.tiers.map(tier => ({ ...tier })) : [],
 })
-
-/**
- * The parts in which edits are looked for: each field of the activity and its rule, the recharge tiers, and all limits
- * together.
- */
-export type ActivityParts = ReturnType<typeof partsOf>
-
-/**
- * Parts that are only saved together. If two people edit one of these groups, mixing their values would give an offer
- * that neither of them wanted.
- */
-export const offers = [
-  ['purchase_price', 'benefit_quantity', 'consume_quantity_per_item', 'config_json'],
-  ['discount_type', 'discount_value', 'threshold_amount', 'max_discount_amount'],
-  ['valid_type', 'valid_days', 'valid_start_time', 'valid_end_time'],
-] as const
-
-export function partsOf({ activity, rule, scopes, recharge_tiers }: ActivityUpdate) {
-  const { sale_store_scope_type, redeem_store_scope_type, ...fields } = activity
-  return { ...fields, ...rule, recharge_tiers, limits: { sale_store_scope_type, redeem_store_scope_type, scopes } }
-}
-
-export function fromParts({ recharge_tiers, limits, ...fields }: ActivityParts): ActivityUpdate {
-  const { scopes, ...storeScopes } = limits
-  return {
-    activity: { ...activityDefaults, ...fieldsOf(activityDefaults, fields), ...storeScopes },
-    rule: { ...ruleDefaults, ...fieldsOf(ruleDefaults, fields) },
-    scopes,
-    recharge_tiers,
-  }
-}
 
 /** The first thing that must be corrected before saving, with its field. The back-end checks the rest. */
 export function complaintAbout({ activity, rule, stores, tiers }: ActivityDraft) {

@@ -10,23 +10,11 @@ import {
 } from '../../api/marketing'
 import { carryOut } from '../../common/deeds/carryOut'
 import { errorText } from '../../common/values/errorText'
-import { remindUntilRestart } from '../../common/reminders/remind'
-import { withoutScripts } from '../../common/sanitizeHtml'
-import { takeChanges } from '../../common/deeds/saveOver'
 import { useLatest } from '../../common/useLatest'
 import { useAuthStore } from '../../core/useAuthStore'
 import { usePermissionStore } from '../../core/usePermissionStore'
 import { activityActions, activityTypeLabels } from '../vocabulary'
-import {
-  type ActivityDraft,
-  customDraft,
-  draftOf,
-  fromParts,
-  normalizeTemplate,
-  offers,
-  partsOf,
-  updateOf,
-} from './activityDraft'
+import { type ActivityDraft, customDraft, draftOf, normalizeTemplate, updateOf } from './activityDraft'
 
 const emptyActivityOptions: MarketingActivityOptions = {
   activity_types: activityTypeLabels,
@@ -73,9 +61,7 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
         await ensureActivityOptions()
         return make()
       })
-      if (!draft) return
-      draft.asOpened = partsOf(structuredClone(updateOf(draft)))
-      opened.value = { number: ++openings, draft }
+      if (draft) opened.value = { number: ++openings, draft }
     } catch (error) {
       ElMessage.error(errorText(error, failure))
     }
@@ -106,11 +92,10 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
 
   /** Saves the draft, and tells whether that succeeded. */
   async function saveActivity(draft: ActivityDraft): Promise<boolean> {
-    cleanText(draft)
     const isDone = await carryOut({
       act: () =>
         draft.id
-          ? update(draft.id, draft)
+          ? updateMarketingActivity(draft.id, updateOf(draft))
           : createMarketingActivity({ template_id: draft.template?.id ?? 0, ...updateOf(draft) }),
       done: draft.id ? '活动已更新' : '活动草稿已创建',
       failure: '活动保存失败',
@@ -136,20 +121,4 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
     /** Gives up an opening that is still under way. */
     cancelOpening: drop,
   })
-}
-
-/** Removes scripts, forms and frames that came in by the source view: customers' phones would run them. */
-function cleanText({ activity, asOpened }: ActivityDraft): void {
-  if (activity.content === asOpened.content) return
-  const clean = withoutScripts(activity.content)
-  if (clean === activity.content) return
-  activity.content = clean
-  remindUntilRestart('活动内容中的脚本、表单和内嵌网页已移除')
-}
-
-/** Puts only what was edited into the activity as it is stored now, since a colleague may have changed the rest. */
-async function update(id: number, draft: ActivityDraft): Promise<unknown> {
-  const edits = takeChanges(partsOf(updateOf(draft)), draft.asOpened, offers)
-  const now = partsOf(updateOf(draftOf(await getMarketingActivity(id))))
-  return updateMarketingActivity(id, fromParts({ ...now, ...edits(now) }))
 }
