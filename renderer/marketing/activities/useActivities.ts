@@ -1,6 +1,5 @@
 import { computed, reactive } from 'vue'
 import {
-  type ActivityStatus,
   cancelMarketingActivity,
   endMarketingActivity,
   getMarketingActivities,
@@ -10,9 +9,7 @@ import {
   publishMarketingActivity,
   resumeMarketingActivity,
 } from '../../api/marketing'
-import { byTheBooks } from '../../common/deeds/actOrFind'
 import { confirmThen } from '../../common/deeds/confirmThen'
-import { findRow } from '../../common/lists/allRows'
 import { matches } from '../../common/lists/matches'
 import { useLoaded } from '../../common/useLoaded'
 import { useAuthStore } from '../../core/useAuthStore'
@@ -28,23 +25,6 @@ const lifecycleActions: Record<LifecycleAction, (id: number) => Promise<void>> =
   end: endMarketingActivity,
   cancel: cancelMarketingActivity,
 }
-const outcomes: Record<LifecycleAction, ActivityStatus[]> = {
-  publish: ['SCHEDULED', 'ACTIVE'],
-  pause: ['PAUSED'],
-  resume: ['SCHEDULED', 'ACTIVE'],
-  end: ['ENDED'],
-  cancel: ['CANCELLED'],
-}
-
-/**
- * On a slow connection the button may be pressed twice, and the second try is refused because the first was carried
- * out. So after a failure the list decides; everybody who may act may read it.
- */
-const carryOutAction = (id: number, action: LifecycleAction) =>
-  byTheBooks<unknown>(
-    () => lifecycleActions[action](id),
-    () => findRow(getMarketingActivities, one => one.id === id && outcomes[action].includes(one.status)),
-  )
 
 /** Reads all pages of the list: the first tells how many there are, the others are requested together. */
 async function readActivities() {
@@ -84,7 +64,7 @@ export function useActivities(
       no: action === 'cancel' ? '返回' : undefined,
       danger: isFinal,
       // A refusal, too, means that the list on the screen is outdated.
-      act: () => carryOutAction(id, action).finally(() => void reload()),
+      act: () => lifecycleActions[action](id).finally(() => void reload()),
       done: `活动已${label}`,
       failure: `活动${label}失败`,
       name: `${label}活动「${name}」`,
