@@ -286,21 +286,11 @@ test('a withdrawal is applied for only once, even if no answer comes', async () 
   await page.getByText('¥ 1000.00').first().waitFor()
   expect(promoter).toMatchObject({ available_amount: '1000.00', frozen_amount: '486.50' })
 
-  // Leaving the screen and coming back doesn't allow a second application.
-  const letGo = await holdBack(page, /promoter\/withdraw$/)
-  await transfer('100')
-  await press(page, '会员')
-  await press(page, '营销')
-  await tab(page, '推广中心')
-  expect(await page.getByRole('button', { name: '转入服务账户' }).isDisabled()).toBe(true)
-  await letGo()
-  await page.getByText('¥ 900.00').first().waitFor()
-
   // The application succeeds, but the amount can't be read again: the old one stays on the screen, with a warning.
   backend.misbehave({ path: 'laundry/promoter/overview', how: '500-envelope' })
   await transfer('50')
   await page.getByText('显示的可提现金额可能已经申请').waitFor()
-  expect(promoter.available_amount).toBe('850.00')
+  expect(promoter.available_amount).toBe('950.00')
 
   await press(page, '生成推广海报')
   const [poster] = await Promise.all([page.waitForEvent('download'), press(page, '保存海报')])

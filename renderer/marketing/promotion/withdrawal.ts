@@ -1,10 +1,8 @@
 import { ElMessage, ElMessageBox } from 'element-plus'
-import { ref, watch } from 'vue'
+import { ref } from 'vue'
 import { applyPromoterWithdraw, type PromoterWithdrawRequest } from '../../api/marketing'
 import { carryOut } from '../../common/deeds/carryOut'
 import { answerOf, confirmed } from '../../common/deeds/confirmThen'
-import { errorText } from '../../common/values/errorText'
-import { isRefusal } from '../../core/client'
 import { noPromoter, type Promotion } from './usePromotion'
 
 type SettlementAction = '申请提现' | '转入服务账户'
@@ -39,37 +37,23 @@ async function askRequest(action: SettlementAction, available: string): Promise<
   return account_name === undefined ? undefined : { amount, withdraw_type: 'WECHAT', account_no, account_name }
 }
 
-/**
- * Whether a withdrawal is under way. It is shared by all visits to the screen, so that the money isn't applied for
- * twice.
- */
-const busy = ref(false)
-
 export function useWithdrawal(promotion: Promotion) {
-  const reload = () => promotion.load('收益未能更新，显示的可提现金额可能已经申请，请勿重复申请')
-  // If a withdrawal from an earlier visit is still under way, the figures are read again when it ends.
-  if (busy.value) watch(busy, reload, { once: true })
+  const busy = ref(false)
 
   async function showSettlementAction(action: SettlementAction): Promise<void> {
     if (!promotion.promoter) return void ElMessage.warning({ message: noPromoter, grouping: true })
-    if (busy.value) return
     const request = await askRequest(action, promotion.promoter.available_amount)
     if (!request) return
-    const isIn = await carryOut({
+    const reload = () => void promotion.load('收益未能更新，显示的可提现金额可能已经申请，请勿重复申请')
+    await carryOut({
       busy,
-      act: () => applyPromoterWithdraw(request).catch(mayBeIn),
+      // A refusal, too, may mean that less can be withdrawn than is shown.
+      act: () => applyPromoterWithdraw(request).finally(reload),
       done: '提现申请已提交',
       failure: '提现申请失败',
       name: '提现申请',
-      reload,
+      advice: '。提现申请可能已提交，请核对待结算金额，不要重复申请',
     })
-    // A refusal, too, may mean that less can be withdrawn than is shown.
-    if (!isIn) await reload()
   }
   return { busy, showSettlementAction }
-}
-
-function mayBeIn(error: unknown): never {
-  if (isRefusal(error)) throw error
-  throw new Error(`${errorText(error, '网络连接失败')}。提现申请可能已提交，请核对待结算金额，不要重复申请。`)
 }
