@@ -77,8 +77,8 @@ export function useMemberDialogs(members: Members) {
     openWith(currentStore, (member, store) => ({ dialog, member, store }))
 
   /**
-   * The form is filled from the member's record, so that is read again first. A colleague may have added to the care
-   * remark since the member was shown, and whoever then adds to the old text would delete that.
+   * The form is filled from the member's record and saved as a whole. So the record is read again first: another till may
+   * have changed it since the member was shown.
    */
   const openForm = (dialog: 'edit' | 'remark') =>
     openWith(

@@ -9,13 +9,12 @@ import {
   getMemberOrders,
   getMemberPage,
   updateMember,
-  updateMemberRemark,
   type Member,
   type MemberOptions,
   type MemberOrder,
+  type MemberProfile,
 } from '../api/members'
 import { reminderLines } from '../common/reminders/remind'
-import { takeChanges } from '../common/deeds/saveOver'
 import { endedAfterLeaving } from '../common/deeds/useMoneyRegistration'
 import { memberLine } from './memberTexts'
 import { useProfileSaves } from './profile/useProfileSaves'
@@ -125,29 +124,16 @@ test('a reminder says that a balance couldn’t be read, until the list shows it
   expect(members.list.rows[0]?.balance).toBe('70.00')
 })
 
-test('a saved profile keeps the changes of others, and its late answer brings back no old balance', async () => {
+test('the late answer of a saved profile brings back no old balance', async () => {
   const members = open()
   await settled()
   const answer = later<Member>()
-  vi.mocked(getMemberInfo).mockResolvedValueOnce({ ...member(1), member_level: 3 })
   vi.mocked(updateMember).mockReturnValue(answer.promise)
-  const saving = useProfileSaves(members).edit(member(1), () => ({ nickname: '沈知夏' }))
-  await settled()
-  expect(updateMember).toHaveBeenCalledWith(1, expect.objectContaining({ nickname: '沈知夏', member_level: 3 }))
-
+  const saving = useProfileSaves(members).edit(member(1), {} as MemberProfile)
   vi.mocked(getMemberInfo).mockResolvedValue(member(1, '50.00'))
   await members.reread(member(1), '')
   answer.resolve(member(1))
   expect([await saving, members.selected?.balance]).toEqual([true, '50.00'])
-})
-
-test('a care remark that is saved without a change keeps what a colleague has added', async () => {
-  const members = open()
-  await settled()
-  vi.mocked(getMemberInfo).mockResolvedValueOnce({ ...member(1), laundry_remark: '香水过敏' })
-  const shown = { remark: '' }
-  expect(await useProfileSaves(members).editRemark(member(1), takeChanges({ ...shown }, shown))).toBe(true)
-  expect(updateMemberRemark).toHaveBeenCalledExactlyOnceWith(1, '香水过敏')
 })
 
 test('the form for a care remark begins with what a colleague has added since the member was shown', async () => {

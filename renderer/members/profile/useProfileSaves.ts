@@ -4,10 +4,8 @@ import { issueMemberCoupon } from '../../api/coupons'
 import { getMemberInfo, updateMember, updateMemberRemark, type Member, type MemberProfile } from '../../api/members'
 import { carryOut } from '../../common/deeds/carryOut'
 import { requestNumber } from '../../common/deeds/requestNumber'
-import { type Edits, saveOver } from '../../common/deeds/saveOver'
 import type { Members } from '../useMembers'
 import { memberLine } from '../memberTexts'
-import { profileOf } from './profileOf'
 
 /**
  * Saves for dialogs that can be closed before the answer comes. The clerk is told how it ended all the same, and the
@@ -30,35 +28,23 @@ export function useProfileSaves(members: Members) {
     return isAdded
   }
 
-  /** Changes only what was edited in the newest record: another till may have changed the rest since it was shown. */
-  function edit(member: Member, edits: Edits<MemberProfile>): Promise<boolean> {
-    const readRecord = () => getMemberInfo(member.member_id)
-    async function save(): Promise<Member> {
-      let record = member
-      await saveOver(edits, {
-        lock: `member ${member.member_id}`,
-        read: async () => profileOf((record = await readRecord())),
-        write: async profile => void (record = await updateMember(member.member_id, profile)),
-      })
-      return record
-    }
-    return carryOut({
-      act: async () => members.changed(member.member_id, await members.read(save, readRecord)),
+  const edit = (member: Member, profile: MemberProfile) =>
+    carryOut({
+      act: async () => {
+        const { member_id } = member
+        const save = () => updateMember(member_id, profile)
+        members.changed(member_id, await members.read(save, () => getMemberInfo(member_id)))
+      },
       done: '会员资料已保存',
       failure: '会员资料保存失败',
       name: `保存“${memberLine(member)}”的资料`,
       busy: toRef(saving, 'profile'),
     })
-  }
 
-  const editRemark = (member: Member, edits: Edits<Pick<MemberProfile, 'remark'>>) =>
+  const editRemark = (member: Member, remark: string) =>
     carryOut({
       act: async () => {
-        const { remark } = await saveOver(edits, {
-          lock: `member ${member.member_id}`,
-          read: async () => profileOf(await getMemberInfo(member.member_id)),
-          write: profile => updateMemberRemark(member.member_id, profile.remark),
-        })
+        await updateMemberRemark(member.member_id, remark)
         members.changed(member.member_id, { laundry_remark: remark })
       },
       done: '洗护备注已保存',
