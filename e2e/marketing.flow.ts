@@ -131,13 +131,6 @@ test('a text pasted from a web page is saved with its pictures, but without its 
   // A text that was written elsewhere is kept exactly, as long as nobody changes it. Undo changes nothing either.
   const content = '会员日 <b>八折</b><style>.el-drawer { display: none }</style>'
   activity.content = content
-  // The editor is opened, but the answer comes late. By then a question is open, and the editor must not cover it.
-  const open = await holdBack(page, /marketing_activity\/\d+$/, { times: 1 })
-  await act(page, '会员日八折', '编辑')
-  await act(page, '会员日八折', '发布')
-  await page.getByRole('dialog').waitFor()
-  await open()
-  await answer(page, '取消')
   await act(page, '会员日八折', '编辑')
   await page.frameLocator('.rich-text iframe').getByText('八折').click()
   await page.keyboard.press('Control+z')

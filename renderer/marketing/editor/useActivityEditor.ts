@@ -41,7 +41,7 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
   const opened = shallowRef<{ number: number; draft: ActivityDraft }>()
   let openings = 0
   const openingId = ref('')
-  const { loading, latest, drop } = useLatest()
+  const { loading, latest } = useLatest()
 
   const options = shallowRef<MarketingActivityOptions>()
   /** Reads the options once for each screen. */
@@ -118,7 +118,5 @@ export function useActivityEditor({ saved, unsure }: EditorOptions) {
     editActivity,
     saveActivity,
     close: () => (opened.value = undefined),
-    /** Gives up an opening that is still under way. */
-    cancelOpening: drop,
   })
 }
