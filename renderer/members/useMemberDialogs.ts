@@ -111,8 +111,6 @@ export function useMemberDialogs(members: Members) {
     opened,
     openings,
     isAwaited: computed(() => awaited.value > 0),
-    /** Asked by a dialog before it saves, since another store may have become the current one. */
-    isStoreOpen: (id: number) => storeHere()?.id === id,
     close: () => (opened.value = undefined),
     openAdd,
     openRecharge: () => rights.canRecharge && openMoney('recharge'),

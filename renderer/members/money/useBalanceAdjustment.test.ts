@@ -4,10 +4,11 @@ import type { Member } from '../../api/members'
 import { useBalanceAdjustment } from './useBalanceAdjustment'
 
 vi.mock('element-plus')
+vi.mock('../../core/useAuthStore', () => ({ useAuthStore: () => ({ currentStoreId: 3 }) }))
 vi.mock('../../api/members')
 
 const member = { member_id: 7, balance: '50.00' } as Member
-const options = { member: () => member, storeId: 3, isStoreOpen: () => true, adjusted: vi.fn() }
+const options = { member: () => member, storeId: 3, adjusted: vi.fn() }
 const open = () => effectScope().run(() => useBalanceAdjustment(options))!
 
 test.each([

@@ -3,6 +3,7 @@ import { computed, reactive, watch } from 'vue'
 import { adjustMemberBalance, type Member, type MemberBalanceAdjustment } from '../../api/members'
 import { formatCents, moneyCents, yuan } from '../../common/values/money'
 import { useMoneyRegistration } from '../../common/deeds/useMoneyRegistration'
+import { useAuthStore } from '../../core/useAuthStore'
 import { memberLine } from '../memberTexts'
 import { isAmount, moneyWrite } from './moneyWrite'
 
@@ -12,13 +13,13 @@ interface AdjustmentOptions {
   /** Answers with the newest record: the balance may change while the dialog is open. */
   member: () => Member
   storeId: number
-  isStoreOpen: () => boolean
   adjusted: (balance: string) => void
 }
 
 /** Corrects a member's balance by hand. Made anew for each opening of the dialog. */
-export function useBalanceAdjustment({ member, storeId, isStoreOpen, adjusted }: AdjustmentOptions) {
+export function useBalanceAdjustment({ member, storeId, adjusted }: AdjustmentOptions) {
   const { member_id } = member()
+  const auth = useAuthStore()
   const { form, mayBeBooked, register } = useMoneyRegistration<MemberBalanceAdjustment, Adjusted>({
     form: {
       ...moneyWrite(storeId),
@@ -55,7 +56,7 @@ export function useBalanceAdjustment({ member, storeId, isStoreOpen, adjusted }:
   )
 
   function complaint() {
-    if (!isStoreOpen()) return { text: '当前门店已变更，请重新打开余额调整窗口' }
+    if (form.store_id !== auth.currentStoreId) return { text: '当前门店已变更，请重新打开余额调整窗口' }
     if (after.value === null) {
       return { field: 'amount', text: '请输入大于零、最多八位整数和两位小数的调整金额' }
     }
