@@ -21,7 +21,7 @@ import { useProfileSaves } from './profile/useProfileSaves'
 import { useMemberDialogs } from './useMemberDialogs'
 import { useMembers } from './useMembers'
 
-const clerk = vi.hoisted(() => ({ keys: [] as string[], route: { name: 'member', query: {} } }))
+const clerk = vi.hoisted(() => ({ keys: [] as string[], route: { query: {} } }))
 vi.mock('element-plus')
 vi.mock('vue-router', () => ({ useRoute: () => clerk.route }))
 vi.mock('../core/useAuthStore', () => ({ useAuthStore: () => ({}) }))

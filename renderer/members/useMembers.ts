@@ -111,12 +111,7 @@ export function useMembers() {
   }
 
   void options.refresh()
-  const route = useRoute()
-  watch(
-    () => route.query.member_id,
-    id => route.name === 'member' && void begin(Number(id) || 0),
-    { immediate: true },
-  )
+  void begin(Number(useRoute().query.member_id) || 0)
 
   return reactive({
     rights,
