@@ -62,17 +62,19 @@ test('the member whom the address names is shown, unless the clerk has found ano
   await settled()
   expect([shown(members), members.list.rows.length]).toEqual([7, 2])
 
-  const answer = later<Member>()
-  vi.mocked(getMemberInfo).mockReturnValueOnce(answer.promise)
-  const disturbed = open()
-  await settled()
-  // Nobody else can be recharged in their place.
-  expect(shown(disturbed)).toBeUndefined()
-  vi.mocked(getMemberPage).mockResolvedValue(pageOf(member(1)))
-  await disturbed.search()
-  answer.resolve(member(7))
-  await settled()
-  expect(shown(disturbed)).toBe(1)
+  for (const found of [[member(1)], []]) {
+    const answer = later<Member>()
+    vi.mocked(getMemberInfo).mockReturnValueOnce(answer.promise)
+    const disturbed = open()
+    await settled()
+    // Nobody else can be recharged in their place.
+    expect(shown(disturbed)).toBeUndefined()
+    vi.mocked(getMemberPage).mockResolvedValueOnce(pageOf(...found))
+    await disturbed.search()
+    answer.resolve(member(7))
+    await settled()
+    expect(shown(disturbed)).toBe(found[0]?.member_id)
+  }
 })
 
 test('an answer to a request from before a write doesn’t bring back old values', async () => {

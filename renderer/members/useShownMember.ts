@@ -31,8 +31,11 @@ export function useShownMember({ list, readMember, put, mayRead, switched }: Sho
     switched()
   }
 
-  /** Called when the list begins to load. */
-  const awaitList = () => void (isAwaited = true)
+  /** Called when the list begins to load. A member who is still being read won't be shown in place of its answer. */
+  function awaitList(): void {
+    isAwaited = true
+    drop()
+  }
   watch(
     () => list.answered,
     answer => answer && follow(answer.data),
@@ -81,19 +84,13 @@ export function useShownMember({ list, readMember, put, mayRead, switched }: Sho
     }
   }
 
-  /** Loads the list and shows the member whom the address names, unless the clerk searches for another one; 0: none. */
+  /** Loads the list, and shows the member whom the address names; 0: none. */
   async function begin(memberId: number): Promise<void> {
-    const { applied } = list
-    const isSearched = () => list.applied !== applied
-    const loading = list.load(1)
-    if (!mayRead() || !(memberId > 0)) return loading
+    void list.load(1)
+    if (!mayRead() || !(memberId > 0)) return
     // Until they have been read, nobody is shown: the next recharge would go to the first member of the list.
     isAwaited = false
-    await loading
-    if (isSearched()) return
-    const row = list.rows.find(({ member_id }) => member_id === memberId)
-    if (row) return select(row)
-    await readShown(memberId, member => isSearched() || show(member))
+    await readShown(memberId, show)
   }
 
   return { selected, awaitList, select, begin }
