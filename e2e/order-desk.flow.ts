@@ -124,10 +124,8 @@ test('ten garments are scanned and put away, and handed over when the rest is pa
   expect(await pickup.getByLabel('扫描衣物').and(page.locator(':focus')).count()).toBe(0)
   await booking.dblclick()
   await pickup.getByText('已结清').waitFor()
-  // The payment dialog had the cursor. After it, keys and scans still go to the pickup dialog.
+  // The payment dialog had the cursor. After it, scans still go to the pickup dialog.
   await page.getByRole('button', { name: '确认已收款并登记' }).waitFor({ state: 'detached' })
-  await page.keyboard.press('Tab')
-  await pickup.locator(':focus').waitFor()
   for (const code of codesOf(order)) await scan(page, code)
   await pickup.getByText('10/10 件').waitFor()
   backend.misbehave({ path: 'laundry/order/*/complete', how: 'lose-answer' })

@@ -3,7 +3,6 @@ import './theme.css'
 import { ignoreHeldEnter } from './common/input/ignoreHeldEnter'
 import { ignoreStrayClicks } from './common/input/ignoreStrayClicks'
 import { ignoreWordEscape } from './common/input/ignoreWordEscape'
-import { keepTabInDialog } from './common/input/keepTabInDialog'
 import { guardAgainstScans } from './common/input/scannerGuard'
 import { selectFigures } from './common/input/selectFigures'
 import { takeFoundOption } from './common/input/takeFoundOption'
@@ -21,6 +20,5 @@ ignoreWordEscape()
 takeFoundOption()
 takeTypedText()
 takeWholePeriod()
-keepTabInDialog()
 selectFigures()
 void bootstrapApplication()
