@@ -2,10 +2,11 @@
 // page all take their types from here.
 
 declare global {
-  /** What the user would lose by signing out now, in words for them. */
+  /**
+   * What the user would lose by signing out or closing the window now, in words for them. The host reads it before it
+   * closes the window.
+   */
   var lostByLeaving: string | undefined
-  /** The same, with what would be lost only by closing the window. The host reads it before it closes the window. */
-  var lostByClosing: string | undefined
 }
 
 export interface RuntimeInfo {

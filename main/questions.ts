@@ -24,7 +24,7 @@ const patience = 5000
  * be closed.
  */
 export async function mayLoseWork(window: BrowserWindow): Promise<boolean> {
-  const said = window.webContents.executeJavaScript('globalThis.lostByClosing').catch(() => '')
+  const said = window.webContents.executeJavaScript('globalThis.lostByLeaving').catch(() => '')
   const lost: unknown = await Promise.race([said, sleep(patience)])
   if (typeof lost !== 'string' || lost === '') return true
   return ask(window, {

@@ -18,26 +18,15 @@ export async function leaveUnasked<T>(go: () => Promise<T>): Promise<T> {
   }
 }
 
-interface LossOptions {
-  /** Named only when the window is closed: for what is dropped without a question when another screen is opened. */
-  onlyByClosing?: boolean
-}
-
-const losses = new Set<LossOptions & { text: string }>()
-
-function publishLosses(): void {
-  const all = [...losses]
-  const textOf = (some: typeof all) => some.map(({ text }) => text).join('')
-  globalThis.lostByClosing = textOf(all)
-  globalThis.lostByLeaving = textOf(all.filter(({ onlyByClosing }) => !onlyByClosing))
-}
+const losses = new Set<{ text: string }>()
+const publishLosses = () => (globalThis.lostByLeaving = [...losses].map(({ text }) => text).join(''))
 
 /**
  * Names something that would be lost. The user is told before they close the window, sign out or change the store,
  * whichever screen is shown. Returns a function that withdraws the text.
  */
-export function nameLoss(text: string, options?: LossOptions): () => void {
-  const loss = { text, ...options }
+export function nameLoss(text: string): () => void {
+  const loss = { text }
   losses.add(loss)
   publishLosses()
   return () => {
@@ -47,8 +36,8 @@ export function nameLoss(text: string, options?: LossOptions): () => void {
 }
 
 /** Like `nameLoss`, for as long as the screen is shown or the store lives. The text follows what it is made of. */
-export function useNamedLoss(loss: () => string, options?: LossOptions): void {
-  watchEffect(onCleanup => onCleanup(nameLoss(loss(), options)))
+export function useNamedLoss(loss: () => string): void {
+  watchEffect(onCleanup => onCleanup(nameLoss(loss())))
 }
 
 /** For the `loss` of a `useLeaveQuestion`: tells whether a form was changed since it was made, or since `beginAnew`. */

@@ -63,7 +63,7 @@ export function useDispatch() {
   // When the screen is left, scans still on their way find that their list is no longer the current one, and give up.
   onScopeDispose(() => begin())
   const notSent = () => (verified.value.size ? `已核验的 ${verified.value.size} 件衣物尚未确认出厂。` : '')
-  useNamedLoss(notSent, { onlyByClosing: true })
+  useNamedLoss(notSent)
 
   /** Replaces the list of verified garments. Those of the former one may be packed already, and would leave unrecorded. */
   function begin(list = newList()): void {
