@@ -22,10 +22,7 @@ test('shows the newest answer, and the last page when the wanted one is gone', a
   await list.load()
   expect([list.page, list.rows.length, list.total]).toEqual([2, 5, 15])
   const { turn } = list
-  const searching = list.search()
-  // Until the answer comes, the old rows can be scrolled.
-  expect(list.turn).toBe(turn)
-  await searching
+  await list.search()
   expect([list.page, list.rows[0], list.turn]).toEqual([1, 'b0', turn + 1])
   await list.changeLimit(20)
   expect(list.rows).toHaveLength(15)
@@ -41,21 +38,6 @@ test('a failed load empties the list, or with keepRowsOnFailure keeps it and sho
     expect([list.rows, list.failure]).toEqual(keepRowsOnFailure ? [['a'], ''] : [[], '加载失败'])
   }
   expect(shown).toEqual(['加载失败'])
-})
-
-test('after a page that failed to load a refresh doesn’t scroll the rows, but after a failed search it does', async () => {
-  const getPage = vi.fn().mockResolvedValue({ data: ['a'], total: 40 })
-  const list = usePagedList<string>(getPage, { failure: '加载失败', keepRowsOnFailure: true })
-  await list.search()
-  const { turn } = list
-  getPage.mockRejectedValueOnce(new Error(''))
-  await list.load(2)
-  await list.refresh()
-  expect([list.page, list.turn]).toEqual([1, turn])
-  getPage.mockRejectedValueOnce(new Error(''))
-  await list.search()
-  await list.refresh()
-  expect(list.turn).toBe(turn + 1)
 })
 
 test('a refresh keeps the rows, and becomes a load when one is under way', async () => {

@@ -41,14 +41,13 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
   /** The filters that the shown rows were found with. */
   const answeredFilters = shallowRef(applied.value)
   let shownPage = 1
-  /** Goes up when a search or another page is shown: lists then scroll back to their first row. */
+  /** Goes up with each search and each turn of the page: lists then scroll back to their first row. */
   const turn = ref(0)
-  let isTurned = false
 
   /** Without an argument the same page is read again, as after a deed. */
   async function load(newPage?: number): Promise<void> {
     const target = newPage ?? page.value
-    if (newPage) isTurned = true
+    if (newPage) turn.value++
     isQuiet.value = false
     failure.value = ''
     page.value = target
@@ -56,8 +55,6 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
     await read(target, text => {
       if (options.keepRowsOnFailure && rows.value.length) {
         page.value = shownPage
-        // The next refresh shows the same page again, unless it was a search that failed.
-        isTurned = applied.value !== answeredFilters.value
         ElMessage.error(text)
         return
       }
@@ -80,8 +77,6 @@ export function usePagedList<Row, Filters extends object = object, More = unknow
       rows.value = answer.data
       total.value = answer.total
       page.value = shownPage = target
-      if (isTurned) turn.value++
-      isTurned = false
       failure.value = ''
       isQuiet.value = true
     } catch (error) {
