@@ -121,6 +121,14 @@ test('arrow keys keep the marked member in view, and on a slow connection the la
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
   expect(await customerCard(page).innerText()).toContain(third!.mobile)
 
+  // A press on a member leaves the cursor in the search field, so Enter takes them.
+  await customerCard(page).click()
+  await search.fill(first!.mobile)
+  await page.getByRole('option', { name: first!.mobile }).click()
+  await page.keyboard.press('Enter')
+  await customerCard(page).getByText(first!.mobile).waitFor()
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+
   // A member without a number is shown by name.
   second!.mobile = ''
   await customerCard(page).click()
