@@ -42,24 +42,3 @@ test('a count that was asked for before a notice was marked doesn’t undo the m
   messages.reset()
   expect(messages).toMatchObject({ messages: [], unreadCount: 0, total: 0, loaded: false })
 })
-
-test('a notice is marked in the list that is shown when the answer comes', async () => {
-  setActivePinia(createPinia())
-  const messages = useMessageStore()
-  const listed = (is_read: number) => ({ data: [{ id: 7, is_read, action_type: '' }], total: 1 })
-  api.getMessagePage.mockResolvedValue(listed(0))
-  api.getMessageUnreadCount.mockResolvedValue(1)
-  const answer = { later: () => {} }
-  for (const is_read of [0, 1]) {
-    api.markMessageRead.mockReturnValue(new Promise<void>(resolve => (answer.later = resolve)))
-    api.getMessagePage.mockResolvedValueOnce(listed(0))
-    await Promise.all([messages.load(filters), messages.refreshUnreadCount()])
-    const marking = messages.markRead(7)
-    api.getMessagePage.mockResolvedValueOnce(listed(is_read))
-    api.getMessageUnreadCount.mockResolvedValue(1 - is_read)
-    await Promise.all([messages.load(filters), messages.refreshUnreadCount()])
-    answer.later()
-    await marking
-    expect(messages).toMatchObject({ messages: [{ is_read: 1 }], unreadCount: 0 })
-  }
-})

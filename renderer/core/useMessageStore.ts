@@ -43,12 +43,9 @@ export const useMessageStore = defineStore('messages', () => {
   }
 
   async function markRead(id: number): Promise<void> {
-    const find = () => messages.value.find(row => row.id === id)
-    if (find()?.is_read !== 0) return
+    const message = messages.value.find(row => row.id === id)
+    if (message?.is_read !== 0) return
     await markMessageRead(id)
-    const message = find()
-    // The list was read again meanwhile, and only the back-end knows whether its count already includes this mark.
-    if (message?.is_read !== 0) return void refreshUnreadCount().catch(() => {})
     count.drop()
     showAsRead([message])
     unreadCount.value = Math.max(0, unreadCount.value - 1)
