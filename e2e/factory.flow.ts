@@ -93,19 +93,20 @@ test('twelve coats go through the factory: one is late, one waits for money, and
     .getByRole('listitem')
     .filter({ hasText: `${extra.item_code} 未找到可加工衣物` })
     .waitFor()
-  // A colleague takes one, and the first try fails: both are said for as long as they matter.
+  // A colleague takes one, and the first try fails.
   await scan(page, codes[6]!)
   const { factory_id } = partnershipOf(state, bag.partner_id)!
   const wanted = candidates(state, factory_id).filter(({ sent }) => sent.garment === items[6])
   const colleagues = addBatch(state, { factory_id, garments: wanted })
   backend.misbehave({ path: 'laundry/factory/production', method: 'POST', how: '500-empty' })
   await press('创建批次')
-  const reminders = page.getByRole('alert').filter({ hasText: /^(新建生产任务：|1 件已选衣物)/ })
-  await expect.poll(() => reminders.count()).toBe(2)
+  await says('1 件已选衣物已不在待加工队列，已取消勾选')
+  const reminder = page.getByRole('alert').filter({ hasText: '新建生产任务：' })
+  await reminder.waitFor()
   cancelBatch(colleagues)
   await press('创建批次')
   await says('生产批次已创建')
-  expect(await reminders.count()).toBe(0)
+  expect(await reminder.count()).toBe(0)
   expect(state.batches.at(-1)).toMatchObject({ batch_name: '加急', remark: '先洗' })
   await press('开始加工')
   account.moves.push({
