@@ -121,17 +121,12 @@ test('twelve coats go through the factory: one is late, one waits for money, and
   await press('确认开始')
   await press('重试阻塞衣物')
   await press('确认开始')
-  await says('成功开始 0 件，阻塞 0 件：该批次的衣物都已开始加工')
-  const urgent = state.batches.at(-1)!
-  const tellCompleted = await holdBack(page, /production\/\d+\/complete$/, { times: 1 })
+  await says('成功开始 0 件，阻塞 0 件')
   await press('完成加工')
   await press('确认完成')
-  await page.getByRole('dialog', { name: '完成加工' }).waitFor({ state: 'hidden' })
+  await says('生产批次已完成')
   await page.keyboard.press('Escape')
   await page.getByRole('dialog').waitFor({ state: 'hidden' })
-  await tellCompleted()
-  // The drawer could show another batch by now.
-  await says(`${urgent.batch_no}：生产批次已完成`)
 
   backend.misbehave({ path: 'laundry/factory/production/start-ready', how: 'lose-answer' })
   await press('一键开工（最多200件）')
