@@ -86,20 +86,4 @@ test('a worker who may not read batches can start waiting garments, and a late a
   await page.getByText('暂无符合条件的可加工衣物').waitFor()
   expect(await page.getByText('当前账号没有此操作权限').count()).toBe(0)
   expect(backend.state.batches.filter(({ batch_name }) => batch_name === '一键开工')).toHaveLength(1)
-
-  // Whoever comes back before the start has ended doesn't go on seeing the garments as waiting, and start the next ones.
-  await page.getByRole('button', { name: '取消' }).click()
-  const [coat] = addOrder(backend.state, { services: ['羊毛大衣'], progress: 'factory' }).items
-  coat!.factory_status = 'FACTORY_RECEIVED'
-  const comeBack = async () => {
-    await openScreen(page, '出厂')
-    await openScreen(page, '加工')
-    await page.getByRole('button', { name: '待加工衣物 1件' }).waitFor()
-  }
-  await comeBack()
-  const answerLate = await holdBack(page, /production\/start-ready$/)
-  await start.click()
-  await comeBack()
-  await answerLate()
-  await page.getByRole('button', { name: '待加工衣物 0件' }).waitFor()
 })

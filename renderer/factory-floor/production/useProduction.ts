@@ -1,4 +1,3 @@
-import { createEventHook } from '@vueuse/core'
 import { computed, reactive, ref, watch } from 'vue'
 import { getProductionBatches, getProductionCandidates, type ProductionBatchStatus } from '../../api/production'
 import { failure } from '../../common/values/failure'
@@ -25,12 +24,6 @@ interface BatchFilters {
   status: ProductionBatchStatus | ''
   keyword: string
 }
-
-/**
- * Triggered when garments or batches may have changed. The user may have left the screen and come back meanwhile: then the
- * new one is read again, or it would offer garments that have been started already.
- */
-const changed = createEventHook()
 
 /** A factory's batches, and the garments that wait for one. The page has its own choice of factory. */
 export function useProduction() {
@@ -59,7 +52,6 @@ export function useProduction() {
     const batches = canRead() ? [list.load(), ...counters.map(({ counter }) => counter.load())] : []
     await Promise.all([loadCandidates(), ...batches])
   }
-  changed.on(refresh)
 
   onWorkplaceChange(workplace => {
     if (workplace.factoryId > 0) factoryId.value = workplace.factoryId
@@ -90,7 +82,7 @@ export function useProduction() {
       () => Object.fromEntries(counters.map(({ status, counter }) => [status, counter.value])) as BatchCounts,
     ),
     loadCandidates,
-    refresh: () => changed.trigger(),
+    refresh,
     chooseStatus(status: ProductionBatchStatus | ''): void {
       filters.status = status
       list.applied = { keyword: '', ...list.applied, status }
