@@ -66,16 +66,12 @@ test('garments of a bag are scanned without a pause: each is checked in once, or
   expect(bag.status).toBe('RECEIVED')
   await page.getByText('当前批次：').filter({ hasNotText: sheet.handover_no }).waitFor()
 
-  // The list of waiting bags is still being read when the worker opens an earlier bag from the history.
-  const showWaiting = await holdBack(page, /factory\/order\?.*status=SENT/)
-  await page.getByRole('button', { name: '刷新' }).click()
+  // An earlier bag can be looked at, but takes no more garments.
   await page.getByRole('tab', { name: '入厂记录' }).click()
   await page.getByLabel('按加工单号筛选').click()
   await scan(page, codes[0]!)
   await page.getByText('刚才扫描的衣物未计入').waitFor()
   await page.getByRole('row').filter({ hasText: bag.factory_order_no }).getByRole('button', { name: '查看' }).click()
-  await page.getByText(`当前批次：${sheet.handover_no}`).waitFor()
-  await showWaiting()
   await page.getByText(`当前批次：${sheet.handover_no}`).waitFor()
   expect(await page.getByLabel('扫描入厂衣物二维码').isDisabled()).toBe(true)
 })
@@ -185,17 +181,23 @@ test('two workers check in one bag, each sees what the other has done, and open 
   await colleague(`laundry/factory/handover/${handovers[0]!.id}/complete`, {})
   const tellClosed = await holdBack(page, /\/complete$/, { times: 1 })
   await page.getByRole('button', { name: '确认完成' }).click()
-  // By the time of the answer the worker has opened a bag that isn't in the list. It stays open.
-  await page.getByRole('tab', { name: '入厂记录' }).click()
-  await page.getByRole('row').filter({ hasText: first.factory_order_no }).getByRole('button', { name: '查看' }).click()
-  await page.getByText(`当前批次：${sheet.handover_no}`).waitFor()
-  const showWaiting = await holdBack(page, /factory\/order\?.*status=SENT/)
+  // By the time of the answer the worker has opened another bag.
+  const openFirst = async () => {
+    await page.getByRole('tab', { name: '入厂记录' }).click()
+    await page
+      .getByRole('row')
+      .filter({ hasText: first.factory_order_no })
+      .getByRole('button', { name: '查看' })
+      .click()
+    await page.getByText(`当前批次：${sheet.handover_no}`).waitFor()
+  }
+  await openFirst()
   await tellClosed()
   await page.getByText(`${handovers[0]!.handover_no}：本批衣物已完成入厂签收`).waitFor()
-  await showWaiting()
-  await page.getByText(`当前批次：${sheet.handover_no}`).waitFor()
+  await page.getByText('当前批次：').filter({ hasNotText: sheet.handover_no }).waitFor()
 
-  // Nor does it change while its garments are photographed.
+  // A bag stays open while its garments are photographed.
+  await openFirst()
   const readAnew = await holdBack(page, /factory\/order\?.*status=SENT/)
   await page.getByRole('button', { name: '刷新' }).click()
   await page.getByRole('button', { name: '留证' }).first().click()

@@ -29,16 +29,10 @@ export function useCheckIn() {
   const auth = useAuthStore()
   const permissions = usePermissionStore()
   const keyword = ref('')
-  /**
-   * Whether the clerk chose a bag while the list was loading, or while the count of the one before was being closed. The
-   * list then opens no other one, which would get the next scan.
-   */
-  let isChosenMeanwhile = false
   const pending = usePagedList(query => getFactoryInboundOrders(auth.currentFactoryId, query), {
     failure: '待入厂加工单加载失败',
     keepRowsOnFailure: true,
     filters: () => ({ keyword: keyword.value || undefined }),
-    onLoad: () => (isChosenMeanwhile = false),
   })
 
   const opened = shallowRef<FactoryOrder | null>(null)
@@ -70,7 +64,7 @@ export function useCheckIn() {
   watch(
     () => pending.answered,
     page => {
-      const isKept = isChosenMeanwhile || photographed.value || pending.rows.some(({ id }) => id === opened.value?.id)
+      const isKept = photographed.value || pending.rows.some(({ id }) => id === opened.value?.id)
       if (isKept || !page) return
       open(pending.rows[0] ?? null)
     },
@@ -195,11 +189,11 @@ export function useCheckIn() {
     const whose = isOpen(closed) ? '' : `${closed.handover_no}：`
     if (closed.status === 'RECEIVED') {
       ElMessage.success(`${whose}本批衣物已完成入厂签收`)
-      // The finished bag has left the list, so a search for it would show nothing: the search is cleared.
-      const isSearched = keyword.value !== ''
-      keyword.value = ''
+      // The finished bag has left the list, so a search for it would show nothing: the search is cleared, unless it has
+      // found the bag that is open by now.
+      const isSearched = isOpen(closed) && keyword.value !== ''
+      if (isSearched) keyword.value = ''
       void (isSearched ? pending.search() : pending.load())
-      isChosenMeanwhile = !isOpen(closed) && opened.value !== null
     } else {
       ElMessage.warning(`${whose}盘点完成，发现 ${closed.diff_count} 件交接差异`)
     }
@@ -227,10 +221,7 @@ export function useCheckIn() {
     canComplete,
     canTakePhoto,
     photographed,
-    choose(order: FactoryOrder) {
-      open(order)
-      isChosenMeanwhile = pending.loading
-    },
+    open,
     scan,
     complete,
     /** Opens the photos of a garment's state on arrival. Extra garments belong to no order that could keep them. */
