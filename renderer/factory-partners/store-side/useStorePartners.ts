@@ -56,8 +56,7 @@ export function useStorePartners() {
 
   const savedDefault = computed(() => Number(details.data?.record?.default_factory_partner_id ?? 0))
   const chosenDefault = ref(0)
-  // At once, since `readDefault` puts the user's choice back right after it.
-  watch(savedDefault, id => (chosenDefault.value = id), { flush: 'sync' })
+  watch(savedDefault, id => (chosenDefault.value = id))
   const saving = ref(false)
 
   async function saveDefault(): Promise<void> {
@@ -80,13 +79,10 @@ export function useStorePartners() {
     })
   }
 
-  /** Reads the store's record again after a save. The user's choice stays, for another try if the save has failed. */
+  /** Reads the store's record again after a save. If that has failed, the user's choice stays for another try. */
   async function readDefault(id: number): Promise<void> {
     const record = await getStoreDetail(id).catch(() => undefined)
-    if (!record || !details.data || storeId.value !== id) return
-    const chosen = chosenDefault.value
-    details.data = { ...details.data, record }
-    chosenDefault.value = chosen
+    if (record && details.data && storeId.value === id) details.data = { ...details.data, record }
   }
 
   return reactive({
