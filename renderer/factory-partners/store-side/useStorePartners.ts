@@ -89,7 +89,6 @@ export function useStorePartners() {
     options,
     store,
     storeId,
-    details,
     partners,
     accounts: computed(() => details.data?.accounts ?? []),
     loading: computed(() => options.loading || details.loading),
