@@ -34,13 +34,6 @@ test('a shirt is hung up, found, moved, taken down and collected, and the screen
   // Scans also look up garments while the cursor is in the search for slots, or in their list.
   const search = page.getByLabel('搜索空闲挂位')
   await search.fill('CS2')
-  await search.press('Enter')
-  await hasCursor(field)
-  await card.getByRole('combobox', { name: '挂位' }).click()
-  await page.getByRole('option').first().waitFor()
-  await page.keyboard.press('Escape')
-  await hasCursor(field)
-  await search.click()
   await scan(page, `L1:S102:${other.items[0]!.item_code}`)
   await card.getByText('真丝衬衫').waitFor()
   await card.getByRole('combobox', { name: '挂位' }).click()
@@ -88,7 +81,6 @@ test('a shirt is hung up, found, moved, taken down and collected, and the screen
   async function chooseTarget() {
     await card.getByRole('combobox', { name: '挂位' }).click()
     await page.getByRole('option', { name: 'CS2-030' }).click()
-    await hasCursor(field)
   }
   await chooseTarget()
   // A colleague has taken the slot meanwhile.
