@@ -311,8 +311,13 @@ test('a garment hangs in the confirmed slot, or the clerk is told that it has no
   const looksAgain = page.waitForResponse(/conveyor\/\d+\/slots.*status=0/)
   await press(page, '确认分配挂位')
   await Promise.all([page.getByText('系统繁忙').waitFor(), looksAgain])
+  // The slot is confirmed when the clerk is back from a customer, and may hold another garment.
+  const confirmLate = await holdBack(page, /ready$/, { times: 1 })
   await press(page, '确认分配挂位')
-  await page.getByText('挂位分配成功：衬衫线 · CS2-090').waitFor()
+  await page.getByRole('tab', { name: '洗衣订单' }).click()
+  await page.getByRole('tab', { name: '衣物输送线' }).click()
+  const named = page.getByText(`衣物 ${items[0]!.item_code}：挂位分配成功：衬衫线 · CS2-090`)
+  await Promise.all([named.waitFor(), confirmLate()])
   // A colleague has put the garment into the pickup area. The first press finds that out, and hangs nothing up.
   await hang(3, '092')
   markReady(backend.state, order, items[3]!, { manual_override: 1, remark: '输送线检修' })

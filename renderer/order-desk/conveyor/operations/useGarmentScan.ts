@@ -43,9 +43,8 @@ export function useGarmentScan(panel: ConveyorPanelState) {
   const found = shallowRef<Found | null>(null)
   const complaint = ref('')
   const { loading: looking, latest, drop } = useLatest()
-  const asking = ref(false)
   const acting = ref(false)
-  const busy = computed(() => looking.value || acting.value || asking.value)
+  const busy = computed(() => looking.value || acting.value)
   const isLeft = useIsLeft()
 
   /** The line to which a garment is moved, and the text by which its slot is searched for. */
@@ -138,7 +137,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
       },
       done: location => {
         const text = location ? done(location) : ''
-        // The clerk may have come back to this tab, and hold the next garment.
+        // The clerk may have come back to this tab, and hold the next garment, which would end up in this one's slot.
         return text && isLeft() ? `衣物 ${number}：${text}` : text
       },
       failure,
@@ -148,7 +147,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     })
     if (!isDone) {
       // A clerk who has turned to something else takes the slot for granted, and has hung the garment there.
-      if (hasSlot && (isLeft() || found.value !== garment)) remindToScan(garment)
+      if (hasSlot && found.value !== garment) remindToScan(garment)
       const now = await read(garment.code).catch(() => null)
       if (now && found.value === garment) found.value = now
     }
@@ -205,13 +204,12 @@ export function useGarmentScan(panel: ConveyorPanelState) {
   async function release(): Promise<void> {
     const garment = found.value
     if (!garment?.location.located || busy.value) return
-    asking.value = true
     const reason = await askReason({
       title: '手动释放挂位',
       text: '仅清除挂位绑定，不改变衣物业务状态。请填写释放原因。',
       yes: '确认释放',
       complaint: '请填写释放原因',
-    }).finally(() => (asking.value = false))
+    })
     if (!reason) return
     await carry(
       garment,
@@ -260,7 +258,7 @@ export function useGarmentScan(panel: ConveyorPanelState) {
     remind(`衣物 ${number} 尚未确认挂位，请重新扫描`, { about: hangingOf(item), number })
   }
   // The screen may be left before the slot is confirmed: for a customer, or after the last garment.
-  onScopeDispose(remindOfUnconfirmed)
+  onScopeDispose(emptyCard)
 
   return reactive({
     mode,
