@@ -1,5 +1,4 @@
-import { watch } from 'vue'
-import { loadRouteLocation, useRoute, useRouter, type RouteLocationRaw, type Router } from 'vue-router'
+import { useRoute, useRouter, type RouteLocationRaw, type Router } from 'vue-router'
 import { useAuthStore } from '../../core/useAuthStore'
 import { canAccessWorkspaceRoute, workspaceHomeRouteName, type WorkspaceType } from '../../core/workspace'
 
@@ -8,13 +7,7 @@ export function useEnterWorkspace() {
   const auth = useAuthStore()
   const route = useRoute()
   const router = useRouter()
-  const destination = () => postLoginDestination(router, auth.workspaceType, route.query.redirect)
-  // Loads the screen's script while the login still reads what the user may do.
-  watch(
-    () => auth.isAuthenticated,
-    isSignedIn => isSignedIn && loadRouteLocation(router.resolve(destination())).catch(() => {}),
-  )
-  return () => router.replace(destination())
+  return () => router.replace(postLoginDestination(router, auth.workspaceType, route.query.redirect))
 }
 
 /** The address that the login interrupted, when this workspace has it; else the workspace's home. */
