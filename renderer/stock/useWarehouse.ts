@@ -1,4 +1,3 @@
-import { createEventHook } from '@vueuse/core'
 import { computed, reactive, ref } from 'vue'
 import {
   downloadWarehouseBalances,
@@ -16,10 +15,6 @@ import { exportFile } from './exportFile'
 import { categoryNodes, flatCategories } from './stockRules'
 
 const noFilters = (): StockFilters => ({ category_id: 0, keyword: '', stock_status: '' })
-
-/** Makes the open warehouse screen read again, also after a booking that was begun on an earlier one. */
-const changes = createEventHook<void>()
-export const readShelvesAgain = () => changes.trigger()
 
 /** The stock of the current store. */
 export function useWarehouse() {
@@ -63,9 +58,6 @@ export function useWarehouse() {
     void list.search()
   }
 
-  // The user may have signed out before a booking ends. Unlike `refresh`, a `load` that fails leaves no old quantities.
-  changes.on(async () => (canOperate.value ? list.load() : undefined))
-
   const exportList = () =>
     exportFile({
       busy: exporting,
@@ -96,7 +88,8 @@ export function useWarehouse() {
     showCategory: (category_id: number) => show({ category_id }),
     showAlerts: () => show({ ...noFilters(), stock_status: 'attention' }),
     exportList,
-    reload: readShelvesAgain,
+    /** After a deed. Unlike `refresh`, it leaves no old quantities if it fails. */
+    reload: () => list.load(),
   })
 }
 
