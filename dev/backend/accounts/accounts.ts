@@ -94,7 +94,6 @@ export function seedAccounts(state: State): void {
 }
 
 export function accountOf(state: State, known: Partial<AccountRecord>): Account {
-  let read: { stores: State['stores']; roles: number[]; ids: number[]; result: Account['stores'] } | undefined
   const record: AccountRecord = {
     uid: 0,
     site_id: 0,
@@ -118,14 +117,13 @@ export function accountOf(state: State, known: Partial<AccountRecord>): Account 
     menus: { get: () => [...new Set(rolesOf(record.role_ids).flatMap(({ menus }) => menus))] },
     stores: {
       get() {
-        const { role_ids: roles, store_ids: ids, site_id } = record
-        if (read?.stores === state.stores && read.roles === roles && read.ids === ids) return read.result
-        const held = rolesOf(roles)
+        const held = rolesOf(record.role_ids)
         const role = held[0]?.inStores ?? 'STORE_STAFF'
         const seesAll = held.some(({ scope_config }) => scope_config.store === 'ALL')
-        const own = state.stores.filter(store => store.site_id === site_id && (seesAll || ids.includes(store.id)))
-        read = { stores: state.stores, roles, ids, result: Object.fromEntries(own.map(({ id }) => [id, role])) }
-        return read.result
+        const own = state.stores.filter(
+          ({ id, site_id }) => site_id === record.site_id && (seesAll || record.store_ids.includes(id)),
+        )
+        return Object.fromEntries(own.map(({ id }) => [id, role]))
       },
     },
     factories: {

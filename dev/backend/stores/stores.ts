@@ -177,8 +177,7 @@ export function storeRoutes({ admin }: Routes, state: State) {
     const id = Math.max(...state.stores.map(store => store.id)) + 1
     const store_code = body.store_code || `YZ${String(codes.length + 1).padStart(3, '0')}`
     const known = Object.fromEntries(Object.entries(body).filter(([, value]) => value !== undefined))
-    // A new array, since accounts that may work in every store recognise a new store by that.
-    state.stores = [...state.stores, { ...blank, ...known, store_code, id, site_id: account.site_id }]
+    state.stores.push({ ...blank, ...known, store_code, id, site_id: account.site_id })
     return { id }
   })
   admin.get('laundry/store/:id', 'laundry_store_info', ({ account, id }) => storeOf(state, account, id))
