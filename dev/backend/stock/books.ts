@@ -34,7 +34,6 @@ export interface Movement {
 
 export interface BookedDocument {
   id: number
-  doc_no: string
   asked: StockDocumentRequest
   isConfirmed: boolean
 }
@@ -46,9 +45,6 @@ export interface BookedTransfer {
   /** The goods with the names that they had on that day. */
   items: StockTransfer['items']
   status: StockTransferStatus
-  create_time: number
-  /** The user who made it; 0 in the seeds. */
-  created_by: number
 }
 
 declare module '../state' {
@@ -131,10 +127,7 @@ export function confirmDocument(books: StockBooks, document: BookedDocument, now
   document.isConfirmed = true
 }
 
-export function addTransfer(
-  books: StockBooks,
-  transfer: Pick<BookedTransfer, 'doc_no' | 'asked' | 'create_time' | 'created_by'>,
-): BookedTransfer {
+export function addTransfer(books: StockBooks, transfer: Pick<BookedTransfer, 'doc_no' | 'asked'>): BookedTransfer {
   const id = nextId(books)
   const items = transfer.asked.items.map(({ item_id, quantity }, at) => {
     const { name = '', unit = '' } = books.items.find(item => item.id === item_id) ?? {}

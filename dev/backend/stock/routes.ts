@@ -10,7 +10,7 @@ import type {
 } from '../../../renderer/api/stock'
 import type { Account } from '../accounts/accounts'
 import { nextOfDay } from '../days'
-import { type Call, mayUse, owner, pageOf, Refusal, type Routes } from '../frame'
+import { type Call, owner, pageOf, Refusal, type Routes } from '../frame'
 import { once } from '../once'
 import type { State } from '../state'
 import { storeOf } from '../stores/stores'
@@ -42,7 +42,6 @@ export function stockRoutes({ admin }: Routes, state: State) {
     if (!item) throw new Refusal('商品不存在或已删除')
     return item
   }
-  const now = () => Math.floor(Date.now() / 1000)
 
   admin.get('laundry/stock/category', warehouse, ({ account }): StockCategory[] =>
     treeOf(ofSite(books.categories, account)),
@@ -154,9 +153,9 @@ export function stockRoutes({ admin }: Routes, state: State) {
         else thousandths(quantity, true)
       }
       if (body.type === 'OUT') assertThere(books, store.id, body.items)
-      const document = { id: nextId(books), doc_no: nextOfDay(state, 'KC', now()), asked: body, isConfirmed: false }
-      books.documents.push(document)
-      return { id: document.id, doc_no: document.doc_no }
+      const id = nextId(books)
+      books.documents.push({ id, asked: body, isConfirmed: false })
+      return { id, doc_no: nextOfDay(state, 'KC', Date.now() / 1000) }
     }),
   )
   admin.post('laundry/stock/document/:id/confirm', warehouse, ({ account, id }) => {
@@ -186,8 +185,7 @@ export function stockRoutes({ admin }: Routes, state: State) {
       if (new Set(body.items.map(({ item_id }) => item_id)).size < body.items.length) throw new Refusal('物资不能重复')
       assertInUse(account, body.items)
       assertThere(books, source.id, body.items)
-      const doc_no = nextOfDay(state, 'DB', now())
-      return addTransfer(books, { doc_no, asked: body, create_time: now(), created_by: account.uid })
+      return addTransfer(books, { doc_no: nextOfDay(state, 'DB', Date.now() / 1000), asked: body })
     })
     return shownTransfer(transfer)
   })
@@ -197,10 +195,6 @@ export function stockRoutes({ admin }: Routes, state: State) {
       const transfer = books.transfers.find(transfer => transfer.id === id)
       if (!transfer) throw new Refusal('调拨单不存在')
       const { source_store_id, target_store_id } = transfer.asked
-      const isOwnDraft = transfer.created_by === account.uid
-      if (to === 'SENT' && !isOwnDraft && !mayUse(account, 'laundry_stock_transfer_send')) {
-        throw new Refusal('只能发出自己创建的调拨单', 403)
-      }
       storeOf(state, account, to === 'RECEIVED' ? target_store_id : source_store_id)
       moveTransfer(books, transfer, to)
     }

@@ -84,8 +84,6 @@ function fillShelves(books: StockBooks, siteId: number, storeIds: number[], now 
         idempotency_key: `seed-transfer-${siteId}-${at}`,
         items: items.map(item => ({ item_id: item.id, quantity: '5' })),
       },
-      create_time: Math.floor(time),
-      created_by: 0,
     })
     if (status === 'CANCELLED') moveTransfer(books, transfer, 'CANCELLED', time)
     if (status === 'SENT' || status === 'RECEIVED') moveTransfer(books, transfer, 'SENT', time)
@@ -119,7 +117,6 @@ function useForHalfAYear(
     const line = type === 'ADJUST' ? { counted_qty: String(quantity) } : { quantity: String(quantity) }
     const document = {
       id,
-      doc_no: `KC${String(id).padStart(8, '0')}`,
       asked: {
         store_id: store,
         type,
