@@ -1,6 +1,4 @@
-import type { FactoryHandover } from '../../../renderer/api/factory'
-import { nextOfDay } from '../days'
-import { addLog, type FactoryOrder, reach, type SentGarment } from '../factoryOrders/factoryOrders'
+import { addLog, type FactoryOrder, newSheet, reach, type SentGarment } from '../factoryOrders/factoryOrders'
 import type { State } from '../state'
 import { follow } from './follow'
 
@@ -11,39 +9,19 @@ export function dispatch(
   garments: SentGarment[],
   by: string,
   now = Math.floor(Date.now() / 1000),
-): FactoryHandover {
-  const sheet: FactoryHandover = {
+): void {
+  const sheet = newSheet(state, garments, now, {
     id: bag.id * 10_000 + bag.handovers.length,
-    handover_no: nextOfDay(state, 'JJ', now),
     handover_type: 'RETURN_TO_STORE',
     handover_type_name: '工厂回店',
-    status: 'SENT',
     status_name: '待门店签收',
-    planned_count: garments.length,
-    actual_count: 0,
-    diff_count: 0,
     can_receive: false,
-    sent_at: now,
-    remark: '',
-    items: garments.map(({ id, garment }) => ({
-      id,
-      factory_order_item_id: id,
-      item_code: garment.item_code,
-      service_name: garment.service_name,
-      wash_method_name: garment.wash_method_name,
-      service_level_name: garment.service_level_name,
-      scan_status: 'PLANNED',
-      scan_status_name: '待扫描',
-      scan_time: 0,
-      remark: '',
-    })),
-  }
+  })
   bag.handovers.push(sheet)
   for (const garment of garments) reach(garment, 'FACTORY_OUT', now)
   follow(bag)
   if (bag.status === 'OUT') bag.factory_out_time = now
   addLog(bag, 'FACTORY_OUT', by, now)
-  return sheet
 }
 
 /** Lets the stores sign for what has come back. They do that with another program. */

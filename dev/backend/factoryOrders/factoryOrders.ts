@@ -143,35 +143,43 @@ export function sendFactoryOrder(state: State, order: FactoryOrder, by: string, 
   if (order.status !== 'DRAFT') throw new Refusal('该加工单已发厂，请勿重复操作', 409)
   order.status = 'SENT'
   order.send_time = Math.floor(now)
-  order.handovers.push({
+  const sheet = newSheet(state, order.items, now, {
     id: order.id * 10 + 1,
-    handover_no: nextOfDay(state, 'JJ', now),
     handover_type: 'SEND_TO_FACTORY',
     handover_type_name: '门店送厂',
-    status: 'SENT',
     status_name: '待签收',
-    planned_count: order.items.length,
-    actual_count: 0,
-    diff_count: 0,
     can_receive: true,
-    sent_at: order.send_time,
-    remark: '',
-    items: order.items.map(({ id, garment }) => ({
-      id,
-      factory_order_item_id: id,
-      item_code: garment.item_code,
-      service_name: garment.service_name,
-      wash_method_name: garment.wash_method_name,
-      service_level_name: garment.service_level_name,
-      scan_status: 'PLANNED',
-      scan_status_name: '待扫描',
-      scan_time: 0,
-      remark: '',
-    })),
   })
+  order.handovers.push(sheet)
   addLog(order, 'SEND', by, now)
   for (const garment of order.items) reach(garment, 'FACTORY_SENT', now)
 }
+
+type Way = Pick<FactoryHandover, 'id' | 'handover_type' | 'handover_type_name' | 'status_name' | 'can_receive'>
+
+/** The sheet that goes with garments, and against which they are counted where they arrive. */
+export const newSheet = (state: State, garments: SentGarment[], now: number, way: Way): FactoryHandover => ({
+  ...way,
+  handover_no: nextOfDay(state, 'JJ', now),
+  status: 'SENT',
+  planned_count: garments.length,
+  actual_count: 0,
+  diff_count: 0,
+  sent_at: Math.floor(now),
+  remark: '',
+  items: garments.map(({ id, garment }) => ({
+    id,
+    factory_order_item_id: id,
+    item_code: garment.item_code,
+    service_name: garment.service_name,
+    wash_method_name: garment.wash_method_name,
+    service_level_name: garment.service_level_name,
+    scan_status: 'PLANNED',
+    scan_status_name: '待扫描',
+    scan_time: 0,
+    remark: '',
+  })),
+})
 
 /** Notes how far a garment has come, and adds that to the timeline of the customer's order. */
 export function reach({ id, order, garment }: SentGarment, status: FactoryItemStatus, now = Date.now() / 1000): void {
