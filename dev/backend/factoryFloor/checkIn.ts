@@ -2,7 +2,7 @@ import type { FactoryHandover, FactoryHandoverItem, HandoverScanStatus } from '.
 import type { Account } from '../accounts/accounts'
 import { addLog, type FactoryOrder, mayRead, reach } from '../factoryOrders/factoryOrders'
 import { type Call, Refusal, type Routes } from '../frame'
-import type { Garment, Order } from '../orders/orders'
+import { garmentWithCode } from '../orders/orders'
 import { partnershipOf } from '../partnerships/partnerships'
 import type { State } from '../state'
 import { follow } from './follow'
@@ -55,18 +55,6 @@ function ownSheet(state: State, account: Account, id: number): Counted {
     throw new Refusal('没有该工厂的操作权限', 403)
   }
   return found
-}
-
-/** Finds a garment by the full text of its label's QR code. */
-function garmentWithCode(state: State, code: string): { order: Order; garment: Garment } {
-  const [, site, itemCode] = /^L1:S(\d+):(LI[0-9A-Z]+)$/.exec(code) ?? []
-  if (!itemCode) throw new Refusal('请扫描完整衣物二维码')
-  const siteOf = (storeId: number) => state.stores.find(({ id }) => id === storeId)?.site_id
-  for (const order of state.orders) {
-    const garment = order.items.find(({ item_code }) => item_code === itemCode)
-    if (garment && siteOf(order.store_id) === Number(site)) return { order, garment }
-  }
-  throw new Refusal('没有找到该衣物，请核对二维码')
 }
 
 /** Marks a garment on the sheet as scanned. An unplanned one is added to the sheet, but not checked in. */

@@ -69,6 +69,18 @@ export function garmentOf(state: State, account: Account, id: number): { order: 
   throw new Refusal('衣物不存在或无权操作', 404, 'LAUNDRY_ORDER_ITEM_NOT_FOUND')
 }
 
+/** A garment with its order, by the full text of its label's QR code. */
+export function garmentWithCode({ orders, stores }: State, code: string): { order: Order; garment: Garment } {
+  const [, site, itemCode] = /^L1:S(\d+):(LI[0-9A-Z]+)$/.exec(code) ?? []
+  if (!itemCode) throw new Refusal('请扫描完整衣物二维码')
+  const siteOf = (storeId: number) => stores.find(({ id }) => id === storeId)?.site_id
+  for (const order of orders) {
+    const garment = order.items.find(({ item_code }) => item_code === itemCode)
+    if (garment && siteOf(order.store_id) === Number(site)) return { order, garment }
+  }
+  throw new Refusal('没有找到该衣物，请核对二维码')
+}
+
 /** Writes into the order's timeline what happened to it, or to one of its garments. */
 export function addEvent(
   order: Order,

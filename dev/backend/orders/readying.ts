@@ -5,7 +5,7 @@ import { hang, isFree, linesFor, places } from '../conveyors/conveyors'
 import { type Call, Refusal, type Routes } from '../frame'
 import { notify } from '../serviceAccount/sms'
 import type { State } from '../state'
-import { addEvent, type Garment, garmentOf, type Order } from './orders'
+import { addEvent, type Garment, garmentOf, garmentWithCode, type Order } from './orders'
 
 const mayReady = 'laundry_order_item_ready'
 
@@ -76,15 +76,9 @@ export function each(ids: readonly number[], act: (id: number) => void): BatchRe
   return { success_count, failed_count: results.length - success_count, results }
 }
 
-/** Finds a garment by the full text of its QR code. */
-export function scannedGarment(state: State, account: Account, code: string): { order: Order; garment: Garment } {
-  const [, site, itemCode] = /^L1:S(\d+):(LI[0-9A-Z]+)$/.exec(code.trim().toUpperCase()) ?? []
-  if (!itemCode) throw new Refusal('请扫描完整衣物二维码')
-  const order = state.orders.find(({ items }) => items.some(({ item_code }) => item_code === itemCode))
-  const garment = order?.items.find(({ item_code }) => item_code === itemCode)
-  if (!garment || Number(site) !== account.site_id) throw new Refusal('没有找到该衣物，请核对二维码')
-  return garmentOf(state, account, garment.id)
-}
+/** The garment with the scanned label, if the account works in its store. */
+export const scannedGarment = (state: State, account: Account, code: string) =>
+  garmentOf(state, account, garmentWithCode(state, code.trim().toUpperCase()).garment.id)
 
 const readyOptions = (state: State, order: Order, garment: Garment): ReadyOptions => ({
   conveyors: linesFor(state, order.store_id, garment.category_id).map(({ id, conveyor_name, status, slots }) => ({
