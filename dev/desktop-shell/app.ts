@@ -8,14 +8,14 @@ import type { App } from 'electron'
 
 type Covered =
   | ('requestSingleInstanceLock' | 'whenReady' | 'quit' | 'isPackaged' | 'setAppUserModelId')
-  | ('getAppPath' | 'getPath' | 'getName' | 'getVersion')
+  | ('getAppPath' | 'getPath' | 'getVersion')
 
 /** Every window whose browser still runs. */
 export const openWindows = new Set<{ close(): void; isDestroyed(): boolean }>()
 
 const [, , programPath = '.', ...switches] = process.argv
 const appPath = resolve(programPath)
-const { name, productName, version, main } = JSON.parse(readFileSync(join(appPath, 'package.json'), 'utf8'))
+const { productName, version, main } = JSON.parse(readFileSync(join(appPath, 'package.json'), 'utf8'))
 
 /** The module with which the program starts. */
 export const mainModule = join(appPath, main)
@@ -24,7 +24,7 @@ export const chromiumSwitches = switches.filter(text => text.startsWith('--') &&
 
 const userDataSwitch = switches.find(text => text.startsWith('--user-data-dir='))?.slice('--user-data-dir='.length)
 const settingsFolder = process.env.XDG_CONFIG_HOME || join(homedir(), '.config')
-const userData = userDataSwitch ? resolve(userDataSwitch) : join(settingsFolder, productName ?? name)
+const userData = userDataSwitch ? resolve(userDataSwitch) : join(settingsFolder, productName)
 const folders: Record<string, string> = {
   userData,
   downloads: process.env.XDG_DOWNLOAD_DIR || join(homedir(), 'Downloads'),
@@ -40,7 +40,6 @@ export const app = Object.assign(events, {
   /** Only takes effect before the first window opens. */
   commandLine: { appendSwitch: (name: string) => void chromiumSwitches.push(`--${name}`) },
   getAppPath: () => appPath,
-  getName: () => productName ?? name,
   getVersion: () => version,
   getPath(name) {
     const folder = folders[name]

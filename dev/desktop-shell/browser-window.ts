@@ -10,7 +10,7 @@ import { offerDownloads } from './downloads'
 import { refusable, ShellWebContents } from './web-contents'
 
 type Covered =
-  | ('loadURL' | 'close' | 'destroy' | 'isDestroyed' | 'focus' | 'show' | 'hide' | 'isVisible')
+  | ('loadURL' | 'close' | 'destroy' | 'isDestroyed' | 'focus' | 'show' | 'isVisible')
   | ('minimize' | 'isMinimized' | 'restore' | 'maximize' | 'unmaximize' | 'isMaximized')
 
 interface Bounds {
@@ -136,12 +136,6 @@ export class BrowserWindow extends EventEmitter implements Pick<Electron.Browser
 
   show(): void {
     this.visible = true
-    if (this.minimized) this.restore()
-  }
-
-  hide(): void {
-    this.visible = false
-    this.minimize()
   }
 
   focus(): void {
