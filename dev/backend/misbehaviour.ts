@@ -17,7 +17,7 @@ export interface Misbehaviour {
     | { late: number }
     | { gateway: 502 | 504 }
     | 'lost-then-done'
-    | { refuse: string; code?: number }
+    | { refuse: string }
     | '401-envelope'
     | '401-status'
     | '500-envelope'
@@ -52,7 +52,7 @@ export function misbehaviour() {
     else if (how === '401-status') return c.json({ code: 401, msg: '登录已失效，请重新登录', data: null }, 401)
     else if (how === '500-envelope') return c.json({ code: 500, msg: '服务器开小差了，请稍后再试', data: null }, 500)
     else if (how === '500-empty') return c.body(null, 500)
-    else if ('refuse' in how) return refusal(c, new Refusal(how.refuse, how.code))
+    else if ('refuse' in how) return refusal(c, new Refusal(how.refuse))
     else if ('gateway' in how) {
       await next()
       c.res = c.json({ code: how.gateway, msg: '网关等待后端应答超时', data: null }, how.gateway)

@@ -69,7 +69,6 @@ test('the print log brings back the one garment whose label it records', async (
 
 test.each<{ how: Misbehaviour['how']; status: number; body: unknown }>([
   { how: { refuse: '门店已停业' }, status: 200, body: { code: 400, msg: '门店已停业' } },
-  { how: { refuse: '号码重复', code: 409 }, status: 200, body: { code: 409, msg: '号码重复' } },
   { how: '401-envelope', status: 200, body: { code: 401 } },
   { how: '401-status', status: 401, body: { code: 401 } },
   { how: '500-envelope', status: 500, body: { code: 500 } },

@@ -123,14 +123,11 @@ export function staffRoutes({ admin }: Routes, state: State) {
   }
 
   admin.get('laundry/rbac/role', 'laundry_rbac_role_list', ({ account, query }): PageResult<FixedRole> => {
-    const found = rolesFor(account).filter(({ role_name }) => role_name.includes(query.role_name ?? ''))
-    return pageOf(
-      found.map(({ menus, ...role }) => {
-        const permission_groups = permissionGroups(menus)
-        const permission_count = permission_groups.flatMap(({ permissions }) => permissions).length
-        return { ...role, permission_count, permission_groups }
-      }),
-      query,
-    )
+    const shown = rolesFor(account).map(({ menus, ...role }) => {
+      const permission_groups = permissionGroups(menus)
+      const permission_count = permission_groups.flatMap(({ permissions }) => permissions).length
+      return { ...role, permission_count, permission_groups }
+    })
+    return pageOf(shown, query)
   })
 }

@@ -84,9 +84,9 @@ export function hangingRoutes({ admin }: Routes, state: State) {
     const names = new Map(
       state.conveyors.filter(({ store_id }) => store_id === id).map(({ id, conveyor_name }) => [id, conveyor_name]),
     )
-    const { keyword = '', action, conveyor_id } = query
+    const { keyword = '', action } = query
     const found = state.conveyorLogs
-      .filter(log => names.has(log.conveyor_id) && (!Number(conveyor_id) || log.conveyor_id === Number(conveyor_id)))
+      .filter(log => names.has(log.conveyor_id))
       .filter(log => !action || log.action === action)
       .filter(log => [log.item_code, log.slot_code, log.remark].some(text => text.includes(keyword)))
       .reverse()

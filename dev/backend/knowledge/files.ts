@@ -14,9 +14,9 @@ export function file(name: string, size: number, known: Partial<KnowledgeFile> =
   return { name, attachment_type: 'MAIN', size, bytes, ...known }
 }
 
-export function pdf(name: string, pages: number, title: string, known: Partial<KnowledgeFile> = {}): KnowledgeFile {
+export function pdf(name: string, pages: number, title: string): KnowledgeFile {
   const bytes = pdfOf(Array.from({ length: pages }, (_, at) => `${title} 第 ${at + 1} 页`))
-  return { name, attachment_type: 'MAIN', size: bytes.length, bytes: () => bytes, ...known }
+  return { name, attachment_type: 'MAIN', size: bytes.length, bytes: () => bytes }
 }
 
 /** A4 pages in a Chinese font that isn't embedded, as office programs like to write them. */

@@ -134,8 +134,8 @@ function onSale(state: State, site: number): Seed[] {
   ]
 }
 
-const scope = (resource_type: string, resource_ids: number[], scope_scene = 'SALE'): ActivityScope => ({
-  scope_scene,
+const scope = (resource_type: string, resource_ids: number[]): ActivityScope => ({
+  scope_scene: 'SALE',
   resource_type,
   resource_ids,
 })

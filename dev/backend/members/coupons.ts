@@ -54,12 +54,11 @@ export function couponRoutes({ admin }: Routes, state: State) {
         giveCoupon(state, member_id, id)
       }),
   )
-  admin.get('laundry/member/:id/coupon', 'laundry_member_coupon_list', ({ account, id, query }): MemberCoupon[] => {
+  admin.get('laundry/member/:id/coupon', 'laundry_member_coupon_list', ({ account, id }): MemberCoupon[] => {
     const { member_id } = memberOf(state, account, id)
     return state.memberCoupons
       .filter(held => held.member_id === member_id)
       .map(held => shownCoupon(state, held))
-      .filter(({ status }) => !query.status || status === query.status)
       .reverse()
   })
   admin.post(
