@@ -8,13 +8,8 @@ declare module './state' {
 }
 
 /** The day of a time in Shanghai, wherever the computer is: 20260115 */
-export function dayOf(seconds: number): string {
-  const day = startOfDay(seconds)
-  const known = names.get(day) ?? new Date((day + 8 * 3600) * 1000).toISOString().slice(0, 10).replaceAll('-', '')
-  names.set(day, known)
-  return known
-}
-const names = new Map<number, string>()
+export const dayOf = (seconds: number) =>
+  new Date((seconds + 8 * 3600) * 1000).toISOString().slice(0, 10).replaceAll('-', '')
 
 /** The last midnight in Shanghai. */
 export const startOfDay = (seconds: number) => Math.floor((seconds + 8 * 3600) / 86_400) * 86_400 - 8 * 3600
