@@ -33,8 +33,6 @@ export interface Call<Body = unknown> {
   /** Query values that are lists, by their names without "[]". */
   lists: Record<string, string[]>
   body: Body
-  /** The back-end's own address. */
-  origin: string
 }
 
 /** A request that needs no login. */
@@ -117,7 +115,6 @@ async function readCall<Body>(c: Context): Promise<OpenCall<Body>> {
     query: c.req.query(),
     lists: Object.fromEntries(Object.entries(c.req.queries()).map(([name, all]) => [name.replace('[]', ''), all])),
     body: (await readBody(c)) as Body,
-    origin: new URL(c.req.url).origin,
   }
 }
 

@@ -21,12 +21,12 @@ export function contentFileRoutes({ admin }: Routes, state: State) {
       .map(({ url, name }) => ({ url, name }))
       .reverse(),
   )
-  admin.post('sys/ueditor', anyone, ({ account, body, origin }: Call<{ file?: File }>): ContentFile => {
+  admin.post('sys/ueditor', anyone, ({ account, body }: Call<{ file?: File }>): ContentFile => {
     const kind = kinds[body.file?.type ?? '']
     if (!body.file || !kind) throw new Refusal('不支持该文件类型')
     const path = `upload/editor/${randomUUID()}.${kind}`
     state.pictures.set(path, body.file)
-    const file = { url: `${origin}/${path}`, name: body.file.name }
+    const file = { url: `${state.origin}/${path}`, name: body.file.name }
     files.push({ ...file, site_id: account.site_id, type: body.file.type })
     return file
   })

@@ -32,9 +32,9 @@ export function garmentPhotoRoutes({ admin, app }: Routes, state: State) {
   admin.post(
     'laundry/order/item/:id/image/upload-authorize',
     mayAdd,
-    ({ account, id, body, origin }: Call<PhotoUploadAuthorizeRequest>): PhotoUploadAuthorization => {
+    ({ account, id, body }: Call<PhotoUploadAuthorizeRequest>): PhotoUploadAuthorization => {
       garmentOf(state, account, id)
-      return authorize(body, origin)
+      return authorize(body, state.origin)
     },
   )
 
@@ -53,9 +53,9 @@ export function garmentPhotoRoutes({ admin, app }: Routes, state: State) {
   admin.post(
     'laundry/factory/order/item/:id/image/upload-authorize',
     'laundry_factory_order_item_image_authorize',
-    ({ account, id, body, origin }: Call<PhotoUploadAuthorizeRequest>): PhotoUploadAuthorization => {
+    ({ account, id, body }: Call<PhotoUploadAuthorizeRequest>): PhotoUploadAuthorization => {
       sentGarmentOf(state, account, id)
-      return authorize(body, origin)
+      return authorize(body, state.origin)
     },
   )
 
