@@ -38,7 +38,15 @@ import { operationLogRoutes } from './operationLog/operationLog'
 import { dashboardRoutes } from './operations/dashboard'
 import { reportRoutes } from './operations/reports'
 import { seedShifts, shiftRoutes } from './operations/shifts'
-import { orders } from './orders/domain'
+import { cancellationRoutes } from './orders/cancellation'
+import { holdRoutes } from './orders/holds'
+import { orderCreationRoutes } from './orders/orderCreation'
+import { orderListRoutes } from './orders/orderList'
+import { seedOrders } from './orders/orderSeed'
+import { orderSettingsRoutes } from './orders/orderSettings'
+import { paymentRoutes } from './orders/payments'
+import { pickupRoutes } from './orders/pickup'
+import { readyingRoutes } from './orders/readying'
 import { garmentPhotoRoutes } from './photos/garmentPhotos'
 import { garmentPictureRoutes } from './photos/garmentPictures'
 import { pictureRoutes, seedPictures } from './photos/pictures'
@@ -76,7 +84,19 @@ export const domains: Domain[] = [
   { seed: seedActivities, routes: [activityRoutes, contentFileRoutes] },
   { seed: seedPromoters, routes: [promoterRoutes] },
   { seed: seedMembers, routes: [memberRoutes, levelRoutes, balanceRoutes, rechargeRoutes, cardRoutes, couponRoutes] },
-  orders,
+  {
+    seed: seedOrders,
+    routes: [
+      orderSettingsRoutes,
+      holdRoutes,
+      orderCreationRoutes,
+      orderListRoutes,
+      readyingRoutes,
+      pickupRoutes,
+      cancellationRoutes,
+      paymentRoutes,
+    ],
+  },
   { seed: seedFactoryOrders, routes: [factoryOrderRoutes] },
   { seed: seedHotels, routes: [checkInRoutes, productionRoutes, outboundRoutes, factoryReportRoutes] },
   { seed: seedShifts, routes: [dashboardRoutes, shiftRoutes, reportRoutes] },
