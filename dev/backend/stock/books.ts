@@ -34,14 +34,14 @@ export interface Movement {
 
 export interface BookedDocument {
   id: number
-  asked: StockDocumentRequest
+  asked: Pick<StockDocumentRequest, 'store_id' | 'type' | 'items'>
   isConfirmed: boolean
 }
 
 export interface BookedTransfer {
   id: number
   doc_no: string
-  asked: StockTransferRequest
+  asked: Pick<StockTransferRequest, 'source_store_id' | 'target_store_id' | 'items'>
   /** The goods with the names that they had on that day. */
   items: StockTransfer['items']
   status: StockTransferStatus

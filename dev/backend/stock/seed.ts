@@ -79,9 +79,6 @@ function fillShelves(books: StockBooks, siteId: number, storeIds: number[], now 
       asked: {
         source_store_id: from,
         target_store_id: to,
-        reason_code: 'TRANSFER' as const,
-        remark: '',
-        idempotency_key: `seed-transfer-${siteId}-${at}`,
         items: items.map(item => ({ item_id: item.id, quantity: '5' })),
       },
     })
@@ -114,20 +111,7 @@ function useForHalfAYear(
   let there = 0
   const book = (type: StockDocumentType, quantity: number, time: number) => {
     const id = nextId(books)
-    const line = type === 'ADJUST' ? { counted_qty: String(quantity) } : { quantity: String(quantity) }
-    const document = {
-      id,
-      asked: {
-        store_id: store,
-        type,
-        reason_code: type === 'ADJUST' ? ('COUNT' as const) : ('DAILY' as const),
-        remark: '',
-        idempotency_key: `seed-${id}`,
-        items: [{ item_id: item, ...line }],
-      },
-      isConfirmed: true,
-    }
-    books.documents.push(document)
+    books.documents.push({ id, asked: { store_id: store, type, items: [{ item_id: item }] }, isConfirmed: true })
     const change = type === 'ADJUST' ? quantity - there : type === 'IN' ? quantity : -quantity
     there += change
     books.movements.push({
