@@ -37,7 +37,7 @@ export function conveyorRoutes({ admin }: Routes, state: State) {
   admin.post('laundry/conveyor', 'laundry_conveyor_add', ({ account, body }: Call<ConveyorFacts>): { id: number } => {
     refuseFacts(account, body)
     const id = Math.max(0, ...state.conveyors.map(conveyor => conveyor.id)) + 1
-    state.conveyors.push({ ...factsOf(body), id, slots: newSlots(state, 0, body.total_slots) })
+    state.conveyors.push({ ...body, id, slots: newSlots(state, 0, body.total_slots) })
     return { id }
   })
   admin.put('laundry/conveyor/:id', 'laundry_conveyor_edit', ({ account, id, body }: Call<ConveyorFacts>) => {
@@ -49,7 +49,7 @@ export function conveyorRoutes({ admin }: Routes, state: State) {
     }
     const { length } = conveyor.slots
     const kept = conveyor.slots.slice(0, body.total_slots)
-    Object.assign(conveyor, factsOf(body), { slots: [...kept, ...newSlots(state, length, body.total_slots)] })
+    Object.assign(conveyor, body, { id, slots: [...kept, ...newSlots(state, length, body.total_slots)] })
   })
   admin.del('laundry/conveyor/:id', 'laundry_conveyor_delete', ({ account, id }) => {
     const conveyor = conveyorOf(state, account, id)
@@ -143,20 +143,6 @@ export function conveyorRoutes({ admin }: Routes, state: State) {
 
 const stateOf = ({ order_item_id, status }: Conveyor['slots'][number]): ConveyorSlotStatus =>
   order_item_id ? 1 : status
-
-const factsOf = (facts: ConveyorFacts): ConveyorFacts => ({
-  store_id: facts.store_id,
-  conveyor_code: facts.conveyor_code,
-  conveyor_name: facts.conveyor_name,
-  total_slots: facts.total_slots,
-  device_sn: facts.device_sn,
-  device_ip: facts.device_ip,
-  device_port: facts.device_port,
-  protocol_type: facts.protocol_type,
-  status: facts.status,
-  remark: facts.remark,
-  category_ids: facts.category_ids,
-})
 
 export function conveyorOf(state: State, { stores }: Account, id: number): Conveyor {
   const conveyor = state.conveyors.find(conveyor => conveyor.id === id && stores[conveyor.store_id])
