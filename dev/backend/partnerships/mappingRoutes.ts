@@ -160,9 +160,8 @@ export function mappingRoutes({ admin }: Routes, state: State) {
     ({ account, id, params, body }: Call<FactoryMappingInput>) => {
       const partnership = activeFor(account, id)
       const mapping = mappingOf(partnership, Number(params.mappingId))
-      const changed = { ...body, ...clientIds(mapping) }
-      check(partnership, changed)
-      Object.assign(mapping, changed)
+      check(partnership, body)
+      Object.assign(mapping, body)
     },
   )
   admin.del('laundry/factory/partner/:id/mapping/:mappingId', customersPage, ({ account, id, params }) => {
@@ -172,14 +171,6 @@ export function mappingRoutes({ admin }: Routes, state: State) {
     partnership.mappings = partnership.mappings.filter(one => one !== mapping)
   })
 }
-
-/** The service that a mapping is for, which never changes. */
-const clientIds = (mapping: ServiceMapping): ClientCombination => ({
-  client_service_item_id: mapping.client_service_item_id,
-  client_variant_id: mapping.client_variant_id,
-  client_wash_method_id: mapping.client_wash_method_id,
-  client_service_level_id: mapping.client_service_level_id,
-})
 
 function clientNames(state: State, { client_site_id }: Partnership, sold: ClientCombination) {
   const names = namesOf(catalogueOf(state, client_site_id), soldAs(sold))
