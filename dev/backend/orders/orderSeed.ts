@@ -75,13 +75,8 @@ function again(order: Order, id: number, order_no: string, before: number): Orde
     refunds: order.refunds.map(refund => ({ ...refund, id, payment_no, refund_time: refund.refund_time - before })),
     discounts: order.discounts.map(discount => ({ ...discount, order_item_id: itemId(discount.order_item_id) })),
     timeline: order.timeline.map(event => ({
-      id: event.id,
+      ...event,
       order_item_id: itemId(event.order_item_id),
-      service_name: event.service_name,
-      action: event.action,
-      to_status: event.to_status,
-      summary: event.summary,
-      remark: event.remark,
       create_time: event.create_time - before,
     })),
   }
