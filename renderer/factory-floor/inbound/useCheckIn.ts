@@ -199,7 +199,7 @@ export function useCheckIn() {
     }
   }
 
-  onWorkplaceChange(({ factoryId }) => {
+  onWorkplaceChange(factoryId => {
     open(null)
     pending.clear()
     if (factoryId > 0) void pending.search()

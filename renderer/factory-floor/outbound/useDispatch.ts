@@ -234,7 +234,7 @@ export function useDispatch() {
     filters: () => ({ factory_id: auth.currentFactoryId, keyword: garmentCode(keyword.value) || undefined }),
   })
 
-  onWorkplaceChange(({ factoryId }) => {
+  onWorkplaceChange(factoryId => {
     waiting.clear()
     goneToday.clear()
     choice.clear()

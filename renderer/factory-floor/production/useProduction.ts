@@ -53,8 +53,8 @@ export function useProduction() {
     await Promise.all([loadCandidates(), ...batches])
   }
 
-  onWorkplaceChange(workplace => {
-    if (workplace.factoryId > 0) factoryId.value = workplace.factoryId
+  onWorkplaceChange(id => {
+    if (id > 0) factoryId.value = id
   })
   watch(
     [factoryId, () => permissions.menus],

@@ -59,7 +59,7 @@ export function useCustomers() {
   const mapped = shallowRef<FactoryCustomerStore | null>(null)
   const paying = shallowRef<FactoryCustomerStore | null>(null)
 
-  onWorkplaceChange(({ factoryId }) => {
+  onWorkplaceChange(factoryId => {
     overview.clear()
     ticked.clear()
     opened.value = mapped.value = paying.value = null
