@@ -1,7 +1,8 @@
 import type { PrinterRole } from '../../bridge/desktop-api'
 
 /** Made-up print data in the back-end's form, for trying a printer. */
-export function sampleDocument(role: PrinterRole, now = Math.floor(Date.now() / 1000)) {
+export function sampleDocument(role: PrinterRole) {
+  const now = Math.floor(Date.now() / 1000)
   const order = {
     order_no: 'LD202601150001',
     pickup_code: 'A08',

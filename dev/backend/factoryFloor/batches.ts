@@ -85,8 +85,9 @@ export function addBatch(
 }
 
 /** Starts washing every garment that its store can pay for. A repeated start tries the blocked ones again. */
-export function startBatch(state: State, batch: Batch, by: string, now = Math.floor(Date.now() / 1000)) {
+export function startBatch(state: State, batch: Batch, by: string) {
   if (batch.status === 'COMPLETED' || batch.status === 'CANCELLED') throw new Refusal('该批次已结束，不能开始加工', 409)
+  const now = Math.floor(Date.now() / 1000)
   const tried = batch.items.filter(({ sent }) => !sent.processing_time)
   for (const one of tried) {
     one.block_reason = begin(state, one, now)

@@ -52,7 +52,8 @@ const statusNames: Record<ActivityStatus, string> = {
   CANCELLED: '已取消',
 }
 
-export function statusOf({ stage, start_time, end_time }: ActivityRecord, now = Date.now() / 1000): ActivityStatus {
+export function statusOf({ stage, start_time, end_time }: ActivityRecord): ActivityStatus {
+  const now = Date.now() / 1000
   if (stage === 'DRAFT' || stage === 'CANCELLED') return stage
   if (stage === 'ENDED' || (end_time && end_time <= now)) return 'ENDED'
   if (stage === 'PAUSED') return 'PAUSED'

@@ -46,13 +46,13 @@ interface Period {
   end_time: number | null
 }
 
-const hasBegun = ({ start_time }: Period, now: number) => !start_time || start_time <= now
-const hasEnded = ({ end_time }: Period, now: number) => Boolean(end_time) && Number(end_time) <= now
+const hasBegun = ({ start_time }: Period) => !start_time || start_time <= Date.now() / 1000
+const hasEnded = ({ end_time }: Period) => Boolean(end_time) && Number(end_time) <= Date.now() / 1000
 
-export function partnershipStatus(partnership: Partnership, now = Date.now() / 1000): FactoryPartnershipStatus {
+export function partnershipStatus(partnership: Partnership): FactoryPartnershipStatus {
   if (partnership.status !== 1) return 'DISABLED'
-  if (!hasBegun(partnership, now)) return 'PENDING'
-  return hasEnded(partnership, now) ? 'EXPIRED' : 'ACTIVE'
+  if (!hasBegun(partnership)) return 'PENDING'
+  return hasEnded(partnership) ? 'EXPIRED' : 'ACTIVE'
 }
 
 export const partnershipOf = ({ partnerships }: State, id: number) => partnerships.find(one => one.id === id)
@@ -96,9 +96,9 @@ export function priceOf(state: State, { price_plan_id }: Partnership, mapping: S
 }
 
 /** The prices of a plan that apply at the moment. */
-export function offeredPrices({ pricePlans }: State, planId: number, now = Date.now() / 1000): PriceItem[] {
+export function offeredPrices({ pricePlans }: State, planId: number): PriceItem[] {
   const plan = pricePlans.find(({ id }) => id === planId)
-  if (plan?.status !== 1 || !hasBegun(plan, now) || hasEnded(plan, now)) return []
+  if (plan?.status !== 1 || !hasBegun(plan) || hasEnded(plan)) return []
   return plan.items.filter(({ status }) => status === 1)
 }
 

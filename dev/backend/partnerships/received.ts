@@ -2,9 +2,9 @@ import { dayOf } from '../days'
 import type { State } from '../state'
 
 /** How many garments of each partnership the factory has scanned in, in all and in this month. */
-export function receivedOf({ factoryOrders }: State, now = Date.now() / 1000) {
+export function receivedOf({ factoryOrders }: State) {
   const counts = new Map<number, { month_received: number; total_received: number }>()
-  const month = dayOf(now).slice(0, 6)
+  const month = dayOf(Date.now() / 1000).slice(0, 6)
   for (const { partner_id, handovers } of factoryOrders) {
     const count = counts.get(partner_id) ?? { month_received: 0, total_received: 0 }
     counts.set(partner_id, count)

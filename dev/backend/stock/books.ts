@@ -113,8 +113,9 @@ export function assertThere(books: StockBooks, storeId: number, lines: { item_id
   }
 }
 
-export function confirmDocument(books: StockBooks, document: BookedDocument, now = Date.now() / 1000): void {
+export function confirmDocument(books: StockBooks, document: BookedDocument): void {
   if (document.isConfirmed) return
+  const create_time = Math.floor(Date.now() / 1000)
   const { store_id, type, items } = document.asked
   if (type === 'OUT') assertThere(books, store_id, items)
   for (const { item_id, quantity, counted_qty } of items) {
@@ -122,7 +123,7 @@ export function confirmDocument(books: StockBooks, document: BookedDocument, now
       type === 'ADJUST'
         ? thousandths(counted_qty) - onShelf(books, store_id, item_id)
         : thousandths(quantity, true) * (type === 'IN' ? 1 : -1)
-    move(books, { store_id, item_id, type, change, document_id: document.id, create_time: Math.floor(now) })
+    move(books, { store_id, item_id, type, change, document_id: document.id, create_time })
   }
   document.isConfirmed = true
 }

@@ -50,7 +50,8 @@ export function seedStock(state: State): void {
 }
 
 /** Adds half a year of deliveries, consumption, counts and transfers. */
-function fillShelves(books: StockBooks, siteId: number, storeIds: number[], now = Date.now() / 1000): void {
+function fillShelves(books: StockBooks, siteId: number, storeIds: number[]): void {
+  const now = Date.now() / 1000
   const start = startOfDay(now) - 26 * 7 * day + 9 * 3600
   const [first = 0, second = 0] = storeIds
 
