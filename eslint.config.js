@@ -10,7 +10,7 @@ const areas = readdirSync('renderer', { withFileTypes: true })
   .filter(folder => folder.isDirectory() && !shared.includes(folder.name))
   .map(({ name }) => name)
 
-/** Imports go downwards: areas → common, api → core → bridge ← main; nothing imports dev. */
+/** Imports go downwards: shell → areas → common, api and core → bridge ← main; nothing imports dev. */
 const mayNotImport = (files, folders) => ({
   files,
   rules: {
