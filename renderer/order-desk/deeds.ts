@@ -82,6 +82,7 @@ export const readGarment = async ({ item_id, order_id }: GarmentScanResult): Pro
  */
 export async function rackGarment(garment: GarmentScanResult, placement: ReadyPlacement) {
   const { item_id } = garment
+  // Its tag is owed already if an earlier try got no answer.
   const isInDoubt = takeTag(item_id)
   // After a try without an answer, a refusal may only mean that the earlier one was carried out: then it looks, too.
   const act = isInDoubt ? byTheBooks : actOrFind
