@@ -32,7 +32,7 @@ export function usePaymentEntry({ dueCents, member, locked, showWarning }: Payme
       paymentAmountCents.value === 0,
   )
   /** An overdrawn balance pays for nothing, but stands in no other payment's way. */
-  const memberBalanceCents = computed(() => Math.max(0, moneyCents(member.value?.balance)))
+  const memberBalanceCents = computed(() => moneyCents(member.value?.balance))
   /** If the amount in the entry is paid from the balance. */
   const paymentBalanceRemainingCents = computed(
     () => memberBalanceCents.value - balanceLegsCents(paymentLegs.value) - paymentAmountCents.value,

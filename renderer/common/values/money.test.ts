@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest'
-import { formatCents, formatMoney, groupedYuan, moneyCents, percentOfCents, readCents, shareCents } from './money'
+import {
+  formatCents,
+  formatMoney,
+  groupedYuan,
+  moneyCents,
+  percentOfCents,
+  readCents,
+  shareCents,
+  signedCents,
+} from './money'
 
 test.each([
   ['35.00', 3500],
@@ -29,8 +38,9 @@ test('an amount that is missing counts as nothing', () => {
   expect(moneyCents(null)).toBe(0)
 })
 
-test('what is sent may be below zero, what is typed may not', () => {
-  expect([moneyCents('-12.50'), moneyCents(-0.05), moneyCents('-0.00')]).toEqual([-1250, -5, 0])
+test('a balance may be below zero, a price or a payment may not', () => {
+  expect([signedCents('-12.50'), signedCents(-0.05), signedCents('-0.00')]).toEqual([-1250, -5, 0])
+  expect(moneyCents('-12.50')).toBe(0)
   expect(readCents('-12.50')).toBeNull()
 })
 

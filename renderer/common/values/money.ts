@@ -10,8 +10,11 @@ export function readCents(text: string): number | null {
   return Number.isSafeInteger(cents) ? cents : null
 }
 
-/** Reads what the back-end sent, which may be below zero; what is missing or no amount counts as nothing. */
-export const moneyCents = (amount: Amount) => Number(exactCents(amount))
+/** Reads a price or a payment. What is missing, below zero or no amount counts as nothing. */
+export const moneyCents = (amount: Amount) => Math.max(0, signedCents(amount))
+
+/** Reads what may be below zero, such as a balance or what a day has brought in. */
+export const signedCents = (amount: Amount) => Number(exactCents(amount))
 
 function exactCents(amount: Amount): bigint {
   const [, sign, whole = '0', fraction = ''] = /^(-?)(\d+)(?:\.(\d{1,2}))?$/.exec(String(amount ?? '')) ?? []

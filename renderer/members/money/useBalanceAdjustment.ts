@@ -1,7 +1,7 @@
 import { ElMessage } from 'element-plus'
 import { computed, reactive, watch } from 'vue'
 import { adjustMemberBalance, type Member, type MemberBalanceAdjustment } from '../../api/members'
-import { formatCents, moneyCents, yuan } from '../../common/values/money'
+import { formatCents, moneyCents, signedCents, yuan } from '../../common/values/money'
 import { useMoneyRegistration } from '../../common/deeds/useMoneyRegistration'
 import { useAuthStore } from '../../core/useAuthStore'
 import { memberLine } from '../memberTexts'
@@ -46,7 +46,7 @@ export function useBalanceAdjustment({ member, storeId, adjusted }: AdjustmentOp
   const after = computed(() => {
     if (!isAmount(form.amount, 8)) return null
     const change = moneyCents(form.amount)
-    return moneyCents(member().balance) + (form.direction === 'DEDUCT' ? -change : change)
+    return signedCents(member().balance) + (form.direction === 'DEDUCT' ? -change : change)
   })
   const isShort = computed(() => after.value !== null && after.value < 0)
 
