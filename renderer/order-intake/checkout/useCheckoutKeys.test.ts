@@ -38,10 +38,14 @@ test.each([
   expect(confirmCheckout).toHaveBeenCalledTimes(takesMoney ? 1 : 0)
 })
 
-test('the second Enter of a double one takes no money after words either', () => {
+test('the second Enter of a double one takes no money, whether the first one came after words or answered a question', () => {
   const confirmCheckout = openCheckout()
   press('b', 1000)
   press('Enter', 2000)
   press('Enter', 2150)
+  document.body.insertAdjacentHTML('beforeend', '<div class="el-overlay" id="question"></div>')
+  press('Enter', 3000)
+  document.getElementById('question')?.remove()
+  press('Enter', 3150)
   expect(confirmCheckout).not.toHaveBeenCalled()
 })

@@ -27,14 +27,15 @@ export function useCheckoutKeys(checkout: Counter['checkout']): void {
 
   function press(event: KeyboardEvent): void {
     const { isFirst, endsCode } = recognise(event)
+    const isTooSoon = event.timeStamp < readAt
+    // The second Enter of a double one isn't meant, whatever the first one was for.
+    if (event.key === 'Enter') readAt = Math.max(readAt, event.timeStamp + readingPause)
     // Over the checkout, there may be the question whether to leave.
     if (!openLayers().at(-1)?.querySelector('.checkout-body')) return
     if (endsCode) takeCodeBack()
     if (event.key === 'Enter') {
-      const isMeant = !endsCode && !event.repeat && !event.ctrlKey && !typesWords && event.timeStamp >= readAt
+      const isMeant = !isTooSoon && !endsCode && !event.repeat && !event.ctrlKey && !typesWords
       typesWords = false
-      // The second Enter of a double one isn't meant either, whatever the first one was for.
-      readAt = Math.max(readAt, event.timeStamp + readingPause)
       return enter(event, isMeant)
     }
     if (isFirst) takeCodeBack = checkout.rememberAmount()
