@@ -104,7 +104,7 @@ export const sectionRows: SectionRow[] = [
       posPermissions: ['laundry_store_list', 'laundry_store_info'],
       posPermissionMode: 'all',
       panel: defineAsyncComponent(() => import('./store-management/SettingsStoreManagementPanel.vue')),
-      props: ({ info }) => ({ refreshChoice: info.refreshStores }),
+      props: ({ info }) => ({ refreshStores: info.refreshStores }),
     },
   },
   {

@@ -84,6 +84,12 @@ export function useStoreInfo() {
     hoursChanged.value = true
   }
 
+  /** After a store was saved: the window's header and the page's own choice of stores show its name, too. */
+  function refreshStores(): void {
+    void stores.refresh()
+    void auth.refreshStores().catch(() => ElMessage.warning('门店已保存，请刷新页面以更新顶部门店名称'))
+  }
+
   async function save(): Promise<void> {
     const shown = record.data
     if (!shown || !canSave.value || !permissions.hasPermission('laundry_store_edit')) return
@@ -109,7 +115,9 @@ export function useStoreInfo() {
       name: `保存门店“${shown.store_name}”`,
       busy: saving,
     })
-    if (!isSaved || selectedStoreId.value !== shown.id) return
+    if (!isSaved) return
+    refreshStores()
+    if (selectedStoreId.value !== shown.id) return
     if (areChanged && isAlwaysClosed(shown.business_hours ?? [])) ElMessage.warning('当前全部为休息日，营业时间未更改')
     beginAnew()
     await record.load()
@@ -136,8 +144,7 @@ export function useStoreInfo() {
     isUnsaved: computed(() => !!record.data && !saving.value && isChanged()),
     logo,
     loadPage,
-    /** A store was opened or renamed elsewhere on the page. */
-    refreshStores: () => stores.refresh(),
+    refreshStores,
     selectStore,
     changeHours,
     save,
