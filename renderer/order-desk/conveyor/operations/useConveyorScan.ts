@@ -37,7 +37,7 @@ const hangingOf = (item: ConveyorLocation['item']) =>
   item.item_status === 'PROCESSING' ? placementOf(item) : placeOf(item)
 
 /** One garment is scanned, and then hung up, found, moved or taken down. */
-export function useGarmentScan(panel: ConveyorPanelState) {
+export function useConveyorScan(panel: ConveyorPanelState) {
   const mode = ref<ScanMode>('rack')
   const code = ref('')
   const found = shallowRef<Found | null>(null)
@@ -282,4 +282,4 @@ export function useGarmentScan(panel: ConveyorPanelState) {
   })
 }
 
-export type GarmentScan = ReturnType<typeof useGarmentScan>
+export type ConveyorScan = ReturnType<typeof useConveyorScan>
