@@ -25,7 +25,7 @@ const isUbuntu = () =>
 /** Debian's packages, each with a check whether it, or something that does as well, is there. */
 const systemPackages = {
   chromium: () => Boolean(findChromium()) || !onPath('apt-get') || isUbuntu(),
-  'fonts-noto-cjk': hasChineseFont,
+  'fonts-noto-cjk': hasNotoFont,
   xvfb: () => onPath('Xvfb'),
   xdotool: () => onPath('xdotool'),
   cups: () => onPath('cupsd') || existsSync('/usr/sbin/cupsd'),
@@ -100,10 +100,11 @@ function installSystemPackages() {
   console.error(`Please install what Debian calls ${missing.join(', ')}.`)
 }
 
-function hasChineseFont() {
+/** The flows measure texts in this font. Those of WenQuanYi, which Playwright installs, are wider. */
+function hasNotoFont() {
   if (existsSync('/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc')) return true
   try {
-    return execFileSync('fc-list', [':lang=zh-cn']).length > 0
+    return execFileSync('fc-list', ['Noto Sans CJK SC']).length > 0
   } catch {
     return false
   }
