@@ -4,6 +4,9 @@ import { defineConfig } from 'vitest/config'
 // With "production", tests of the interface couldn't import Node's own modules.
 process.env.NODE_ENV = 'test'
 
+// From Node 25 on, Node has a localStorage of its own, which would hide the page's.
+const withoutStorage = ['--no-experimental-webstorage'].filter(flag => process.allowedNodeEnvironmentFlags.has(flag))
+
 export default defineConfig({
   test: {
     projects: [
@@ -12,6 +15,7 @@ export default defineConfig({
         test: {
           name: 'rules',
           include: ['{main,bridge,renderer,dev}/**/*.test.ts'],
+          execArgv: withoutStorage,
           // Long, since a busy machine is no fault.
           testTimeout: 60_000,
           hookTimeout: 60_000,
