@@ -184,6 +184,9 @@ test('a held order survives a restart, is restored at current prices and becomes
 
   const shirt = backend.state.catalogues.get(102)?.services.find(({ service_name }) => service_name === '法兰绒衬衫')
   for (const rule of shirt!.variants.flatMap(({ prices }) => prices)) rule.price = '31.00'
+  // Lists that were empty may come back as null.
+  const [garment] = backend.state.holds.at(-2)!.draft.items
+  Object.assign(garment!, { extra_ids: null, attribute_ids: { ...garment!.attribute_ids, stain: null } })
   // While the hold is being restored, no other customer can be chosen for its garments.
   const showStores = await holdBack(page, /store\/access/)
   await row('13700000001').getByRole('button', { name: '恢复开单' }).click()

@@ -37,14 +37,16 @@ function restoreItem(held: HoldDraftItem, catalogue: Catalogue): BasketItem {
   const service = catalogue.serviceById.get(held.service_item_id)
   const variant = service?.variants.find(({ id }) => id === held.variant_id)
   const rule = variant?.price_matrix.find(sameRule(held))
-  const extras = service && restoreExtras(held.extra_ids, service)
+  // Lists that were empty may come back as null.
+  const extras = service && restoreExtras(held.extra_ids ?? [], service)
   if (!service || !variant || !rule || !extras) {
     throw new Error(`挂单中“${held.service_name}”的服务配置已变化，请重新选择衣物`)
   }
-  const attributes = copyAttributeSelections({ ...emptyAttributeSelections(), ...held.attribute_ids })
+  const attributes = emptyAttributeSelections()
   const known = (type: AttributeType, id: number) =>
     catalogue.attributes.some(attribute => attribute.attr_type === type && attribute.id === id)
   for (const type of Object.keys(attributes) as AttributeType[]) {
+    attributes[type] = [...(held.attribute_ids?.[type] ?? [])]
     if (attributes[type].some(id => !known(type, id))) {
       throw new Error(`挂单中“${held.service_name}”的衣物属性已变化，请重新选择衣物`)
     }
