@@ -13,7 +13,7 @@ if (!import.meta.dirname) {
 }
 
 const root = join(import.meta.dirname, '..')
-const inRoot = { cwd: root, stdio: ['ignore', 'inherit', 'inherit'], shell: process.platform === 'win32' }
+const inRoot = { cwd: root, stdio: ['ignore', 'inherit', 'inherit'] }
 
 const onPath = (...names) =>
   (process.env.PATH ?? '').split(delimiter).some(folder => names.some(name => existsSync(join(folder, name))))
@@ -46,7 +46,12 @@ export async function installPackages() {
   const isWhole = existsSync(list)
   if (isWhole && existsSync(installed) && readFileSync(lock).equals(readFileSync(installed))) return
   // Where NODE_ENV says "production", npm would leave out what the program is built with.
-  const npm = spawn('npm', [isWhole ? 'install' : 'ci', '--include=dev', '--loglevel=error'], inRoot)
+  const args = [isWhole ? 'install' : 'ci', '--include=dev', '--loglevel=error']
+  // Windows starts npm only through a shell, to which the arguments go as part of the command.
+  const npm =
+    process.platform === 'win32'
+      ? spawn(`npm ${args.join(' ')}`, { ...inRoot, shell: true })
+      : spawn('npm', args, inRoot)
   // After Ctrl + C npm would go on for a while, and take back what the next start installs meanwhile.
   const end = () => {
     npm.kill('SIGKILL')
